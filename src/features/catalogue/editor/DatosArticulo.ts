@@ -32,6 +32,8 @@ export interface PrecargaArticulo {
   codigoBarras?: string
   sku?: string
   nombre?: string
+  /** The label of the scale out of which its PLU was read. */
+  deBolsa?: string
   /** What else is known of it. */
   datos?: Partial<DatosArticulo>
   /** The document in hand counts its pieces: a stock typed here would be counted twice. */

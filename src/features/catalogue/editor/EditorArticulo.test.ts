@@ -18,6 +18,7 @@ import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
@@ -31,6 +32,7 @@ import { type DatosArticulo, datosNuevos } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
+import { precargaDeTexto } from './precargaDeTexto'
 import { margenDe } from './revisarArticulo'
 import { prefijoSku, sugerirSku } from './sugerirSku'
 
@@ -582,6 +584,13 @@ test('takes the label of a bag for its PLU, and leaves alone what has such a cod
     false,
     false,
   ])
+  // What was bought goes by the piece, whatever its code looks like.
+  for (const editor of [new EditorArticulo(), new EditorArticulo(undefined, precargaDeTexto(bolsa))]) {
+    leida(editor, '')
+    await avisos.banner!.accion!.alPresionar()
+    expect(leida(editor, '')).toEqual(['', bolsa, false, false])
+    expect(editor.formulario.datos.unidadMedida).toBe('PIEZA')
+  }
 })
 
 test('says while a code is being typed whose it is already', async () => {

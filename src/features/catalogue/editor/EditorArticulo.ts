@@ -95,6 +95,8 @@ export class EditorArticulo {
   readonly #entrada: EntradaConArticulo | undefined
   /** How many there are as it was written, and as whole pieces. */
   #redondeada: { escrita: string; queda: string } | undefined
+  /** Its barcode, by the word of the user, though it looks like a label of the scale. */
+  #codigoPropio = ''
   readonly variante: CapturaVariante
   readonly #variantesVistas: readonly VarianteProducto[]
   /** The part's sheet as the user found it, stored and in the form. */
@@ -247,15 +249,34 @@ export class EditorArticulo {
   leerCodigoBarras(codigo: string, antes = this.formulario.datos.codigoBarras): boolean {
     const falla = fallaDeEtiqueta(codigo)
     if (falla) mostrarAviso('Código de barras', falla)
-    const plu = codigo === antes ? undefined : pluDeEtiqueta(codigo)
+    const plu = codigo === antes || codigo === this.#codigoPropio ? undefined : pluDeEtiqueta(codigo)
     if (plu) {
+      const { unidadMedida, plu: otro } = this.formulario.datos
       this.cambiarBascula(true)
       this.formulario.cambiar('plu', plu)
-      mostrarAviso('Báscula', `Es la etiqueta de una bolsa: se anotó su PLU ${plu}`)
+      this.avisarPlu(codigo, otro === plu ? undefined : { unidadMedida, plu: otro })
     }
     const queda = falla || plu ? antes : codigo
     if (queda !== this.formulario.datos.codigoBarras) this.formulario.cambiar('codigoBarras', queda)
     return !falla
+  }
+
+  /**
+   * It has the PLU of that label. Goods that were bought may bear a code that looks the same: whoever sees them says so, and they are
+   * sold as `antes`.
+   */
+  avisarPlu(codigo: string, antes = { unidadMedida: VACIO.unidadMedida, plu: '' }) {
+    const { datos, cambiar } = this.formulario
+    const esSuyo = () => {
+      this.#codigoPropio = codigo
+      this.cambiarUnidad(antes.unidadMedida)
+      cambiar('plu', antes.plu)
+      cambiar('codigoBarras', codigo)
+    }
+    mostrarAviso('Báscula', `Es la etiqueta de una bolsa: se anotó su PLU ${datos.plu}`, {
+      accion: { etiqueta: 'No, es su código', alPresionar: esSuyo },
+      segundos: 8,
+    })
   }
 
   sugerirSku() {

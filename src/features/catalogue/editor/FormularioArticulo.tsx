@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { useControlador } from '#nav/routes/pagina'
 import { escribirRuta } from '#nav/routes/rutas'
@@ -89,6 +89,10 @@ export const FormularioArticulo = observer(
       pagina: paginaDe(articulo, precarga),
       porPasos: editor.completo,
     })
+    const deBolsa = precarga?.deBolsa
+    useEffect(() => {
+      if (deBolsa) editor.avisarPlu(deBolsa)
+    }, [editor, deBolsa])
     const limpiar = () => {
       editor.limpiar()
       enfocarCampo(marco.current, 'nombre')
