@@ -64,7 +64,8 @@ it.each([
   ['precio', undefined, [2, 20], undefined],
   ['precio', '', [2, 20], undefined],
   ['importe', '116', [7, 20], undefined],
-  ['importe', undefined, [2, 20], undefined],
+  // Twenty pesos of it were offered, and are what was asked for.
+  ['importe', undefined, [2.862069, 20], undefined],
 ] as const)('the scan behind %s, answered by %s, is the next line', async (cual, escrito, queda, aviso) => {
   const { caja, jitomate, preguntas } = await abrir()
   await caja.agregarArticulo(jitomate, 2)

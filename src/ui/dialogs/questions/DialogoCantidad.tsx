@@ -55,7 +55,6 @@ export function DialogoCantidad({
   useSiguienteEscaneo({
     titulo: subtitulo ?? titulo,
     campo,
-    inicial: cantidadPesada(inicial),
     contestar,
     cerrar,
     alEscanear,
