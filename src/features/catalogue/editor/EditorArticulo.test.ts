@@ -650,6 +650,23 @@ test('whoever tries the kilo and goes back to pieces sells whole ones', () => {
   expect([alVolver([nuevo, 'PIEZA']), alVolver([porCajas, 'CAJA'])]).toEqual([false, true])
 })
 
+test.each([
+  { nombre: 'Foco', stock: 3 },
+  { nombre: 'Cable', stock: 2.5, unidadMedida: 'METRO', claveUnidad: 'MTR', permiteDecimales: true },
+  { nombre: 'Harina', unidadMedida: 'KG', claveUnidad: 'KGM', permiteDecimales: true },
+])('whoever only tries the scale, or another unit, sells $nombre as before', datos => {
+  const editor = new EditorArticulo(leerArticuloJson(datos))
+  const { formulario: f } = editor
+  const { unidadMedida } = f.datos
+  editor.cambiarBascula(true)
+  expect(f.datos).toMatchObject({ unidadMedida: 'KG', usaBascula: true })
+  editor.cambiarBascula(false)
+  expect(f.cambios).toEqual({})
+  editor.cambiarUnidad('CAJA')
+  editor.cambiarUnidad(unidadMedida)
+  expect(f.cambios).toEqual({})
+})
+
 test('what was rounded of one product is no stock of the next', () => {
   const editor = llenar(new EditorArticulo(), { permiteDecimales: true, existencia: '2.5' })
   const { formulario: f } = editor

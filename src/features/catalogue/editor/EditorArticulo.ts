@@ -97,6 +97,8 @@ export class EditorArticulo {
   #redondeada: { escrita: string; queda: string } | undefined
   /** Its barcode, by the word of the user, though it looks like a label of the scale. */
   #codigoPropio = ''
+  /** How it was sold before somebody said that it is weighed. */
+  #unidadSinPesar: string | undefined
   readonly variante: CapturaVariante
   readonly #variantesVistas: readonly VarianteProducto[]
   /** The part's sheet as the user found it, stored and in the form. */
@@ -306,8 +308,9 @@ export class EditorArticulo {
     if (esMedida(unidad)) this.cambiarDecimales(true)
     else if (esMedida(antes) && Number.isInteger(leerDinero(existencia) ?? 0))
       this.cambiarDecimales(unidad === this.articulo?.unidadMedida && this.articulo.permiteDecimales)
-    // By the piece the till asks for no weight.
-    this.formulario.cambiar('usaBascula', seVendePorKilo(unidad))
+    // By the piece the till asks for no weight, nor for what comes in bags of a kilo.
+    const comoEra = unidad === this.articulo?.unidadMedida && !this.articulo.usaBascula
+    this.formulario.cambiar('usaBascula', seVendePorKilo(unidad) && !comoEra)
     this.seguirClave()
   }
 
@@ -325,10 +328,14 @@ export class EditorArticulo {
     cambiar('existencia', this.#redondeada.queda)
   }
 
-  /** What lies on the scale is sold by the kilo, and has parts. */
+  /** What lies on the scale is sold by the kilo, and has parts; who only tried it goes on selling pieces. */
   cambiarBascula(usaBascula: boolean) {
-    if (usaBascula) this.cambiarUnidad('KG')
-    else this.formulario.cambiar('usaBascula', false)
+    const { unidadMedida } = this.formulario.datos
+    if (usaBascula) {
+      this.#unidadSinPesar = unidadMedida
+      this.cambiarUnidad('KG')
+    } else if (this.#unidadSinPesar && seVendePorKilo(unidadMedida)) this.cambiarUnidad(this.#unidadSinPesar)
+    this.formulario.cambiar('usaBascula', usaBascula)
   }
 
   alternarIva(campo: 'conIva' | 'costoConIva') {
@@ -392,6 +399,7 @@ export class EditorArticulo {
 
   private empezarDeNuevo(deAntes?: DatosArticulo) {
     this.#redondeada = undefined
+    this.#unidadSinPesar = undefined
     this.variante.vaciar()
     this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.nacePorPeso, deAntes }))
   }
