@@ -106,8 +106,9 @@ export const textoPrecio = (precio: number | undefined, conIva: boolean, de: Con
 }
 export const textoCosto = (precioCompra: number, conIva: boolean, { tasaIva }: ConTasa): string =>
   conIva ? costoConIva({ precioCompra, tasaIva }).toFixed(2) : textoNeto(precioCompra)
+/** Prices are stored with six decimals: one more or less in the last of them, beside a whole cent, is rounding. */
 const textoNeto = (neto: number) =>
-  Number(neto.toFixed(2)) === neto ? neto.toFixed(2) : String(Number(neto.toFixed(6)))
+  Math.abs(Number(neto.toFixed(2)) - neto) < 2e-6 ? neto.toFixed(2) : String(Number(neto.toFixed(6)))
 
 const nodo = (numero: number | undefined) =>
   numero === undefined ? '' : (buscarLocalId(TIPO_TAXONOMIA, numero) ?? '')

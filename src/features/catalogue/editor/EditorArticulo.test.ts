@@ -771,6 +771,14 @@ test('keeps a cost and a price of untaxed goods as they were typed, with VAT or 
     expect(seLee()).toEqual(['38.00', '36.206897'])
   }
 })
+
+test('a price typed without VAT reads as it was typed, at the rate of the border, too', async () => {
+  const guardado = await guardar({ nombre: 'Jabón', precio: '10.02', conIva: false, tasaIva: '8' })
+  const editor = new EditorArticulo(guardado)
+  editor.alternarIva('conIva')
+  expect(editor.formulario.datos.precio).toBe('10.02')
+})
+
 test('another VAT rate moves neither the price on the shelf nor the cost, however they are shown', async () => {
   const frijol = await guardar({ nombre: 'Frijol', precio: '116', costo: '50' })
   const editor = new EditorArticulo(frijol)
