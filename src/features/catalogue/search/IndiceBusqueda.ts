@@ -13,7 +13,7 @@ import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
 import { palabraDeParte } from './abreviaturas'
 import { pareceCodigo } from './coincidencias'
 import { FormaArticulo, type PiezaBuscada } from './FormaArticulo'
-import { terminosDeConsulta } from './leerPalabras'
+import { enlaceEmpezado, terminosDeConsulta } from './leerPalabras'
 import { lugaresDeAntes } from './lugaresDeAntes'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { PalabrasSabidas } from './PalabrasSabidas'
@@ -142,7 +142,7 @@ export class IndiceBusqueda {
     const formas = [terminos, ...otrasFormas(terminos)]
     // A long number is a code and nothing else.
     const soloCodigo = /^\d{9,}$/.test(codigo)
-    if (!soloCodigo && this.sumar(tabla, formas, false)) return this.ordenar(tabla, 'palabras', desempate)
+    if (!soloCodigo && this.sumarEscrito(tabla, formas)) return this.ordenar(tabla, 'palabras', desempate)
     // "bp 1234" for BP-1234.
     const conEspacios = codigo ? '' : compactarCodigo(consulta)
     const separados = /\d{2}/.test(conEspacios) ? apariciones.conInicioDeCodigo(conEspacios) : []
@@ -197,6 +197,25 @@ export class IndiceBusqueda {
       this.vehiculosDe(tabla)?.sumar(terminos, puntos, anotar)
     }
     return hallados > 0
+  }
+
+  /** What has all words. "jabón d" may be on its way to "jabón de": what is called so doesn't vanish for the one letter. */
+  private sumarEscrito(tabla: TablaBusqueda, formas: readonly (readonly string[])[]): boolean {
+    const hallados = this.sumar(tabla, formas, false)
+    const [terminos = []] = formas
+    const enlace = enlaceEmpezado(terminos)
+    if (!enlace) return hallados
+    const { articulos, puntajes } = tabla
+    const conTodo = puntajes.slice()
+    this.sumar(tabla, [terminos.slice(0, -1)], false)
+    const loLleva = new RegExp(`\\s${enlace}`, 'i')
+    let alguno = hallados
+    for (let i = 0; i < puntajes.length; i++) {
+      if (conTodo[i]! > 0) puntajes[i] = conTodo[i]!
+      else if (puntajes[i]! > 0 && loLleva.test(articulos[i]!.nombre)) alguno = true
+      else puntajes[i] = 0
+    }
+    return alguno
   }
 
   /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. Answers whether any has. */

@@ -181,6 +181,12 @@ export const ENLACES: ReadonlySet<string> = new Set(
   'de del para pa por con en y o el la los las un una talla tipo marca color sabor'.split(' '),
 )
 
+/** On the way to one of them, behind other words: the "d" of "jabón d". */
+export const enlaceEmpezado = (claves: readonly string[]): string | undefined => {
+  const ultima = claves.length > 1 ? claves.at(-1)! : ''
+  return ultima && [...ENLACES].some(enlace => enlace.startsWith(ultima)) ? ultima : undefined
+}
+
 /** The words that a product must have: "disco de corte" is also the "DISCO CORTE". */
 export function terminosDeConsulta(texto: string): Palabra[] {
   const palabras = leerPalabras(texto)
