@@ -652,9 +652,24 @@ it('takes the code of one size for that size, not for a product of its own', asy
     ['M', 3, undefined],
     ['G', 4, 120],
   ])
+  // Whatever the list calls that size, it is the one with this code.
+  await importar(['Polo', 'GRANDE', '75010002', '120', '4'])
+  expect(deTallas()).toHaveLength(2)
   // A row for all of them counts none of them twice.
   await importar(['Polo', '', '75010002', '120', '5'], ['Polo', '', '', '100', '8'])
   expect([lista.todos[0]!.stock, deTallas()[1]]).toEqual([8, ['G', 5, 120]])
+  // A code that all of them have is none of a single one.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, {
+    codigoBarras: '75010000',
+  })
+  await importar(['Polo', 'M', '75010000', '100', '2'])
+  expect(tallas.todos.map(({ codigoBarras }) => codigoBarras)).toEqual(['75010001', '75010002'])
+  for (const talla of tallas.todos) await tallas.guardar({ ...talla, codigoBarras: '75010000' }, talla)
+  const { filas } = await leerFilasProductos([
+    ['Nombre', 'Código'],
+    ['Polo', '75010000'],
+  ])
+  expect(filas).toEqual([{ datos: { nombre: 'Polo', codigoBarras: '75010000' } }])
 })
 
 it('takes the rows of one shirt for its sizes and colours, and can take them back', async () => {

@@ -64,18 +64,21 @@ function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto
     : fila
 }
 
-/** Whoever brings one code of a shirt means that size of it: as a product of its own it would answer to the same scan. */
+/**
+ * Whoever brings the code of one size of a shirt means that size, whatever the list calls it: by itself, or as another size, it would
+ * answer to the same scan.
+ */
 export function conTallaDeSuCodigo(fila: FilaConTalla): FilaConTalla {
-  if (claveDe(fila) || !moduloEnUso('variantes')) return fila
+  if (!moduloEnUso('variantes')) return fila
   const lista = obtenerListaVariantes()
-  const { codigoBarras, sku } = fila.datos
-  const [una] = [codigoBarras, sku].flatMap(codigo =>
-    codigo ? (lista.conBarras(codigo) ?? lista.conSku(codigo) ?? []) : [],
-  )
+  const codigos = [fila.datos.codigoBarras, fila.datos.sku].flatMap(codigo => codigo || [])
+  // Other programs write that of the product on each of its sizes, too.
+  if (codigos.some(codigo => buscar('ListaArticulos').porCodigo(codigo))) return fila
+  const [una] = codigos.flatMap(codigo => lista.conBarras(codigo) ?? lista.conSku(codigo) ?? [])
   const articulo = una && buscar('ListaArticulos').porUuid(una.idProducto)
-  return articulo
-    ? { ...fila, talla: una.talla, color: una.color, datos: { ...fila.datos, nombre: articulo.nombre } }
-    : fila
+  if (!articulo || lista.deArticulo(articulo.idUuid).some(otra => claveDe(otra) === claveDe(fila)))
+    return fila
+  return { ...fila, talla: una.talla, color: una.color, datos: { ...fila.datos, nombre: articulo.nombre } }
 }
 
 /** What the list says of only some sizes of a product isn't so for the others. */
@@ -89,8 +92,11 @@ function faltanTallas(suyas: readonly FilaConTalla[], { idUuid }: Articulo): boo
 function unaConTallas(suyas: readonly FilaConTalla[], conocido?: Articulo): FilaProducto {
   const [primera] = suyas as readonly [FilaConTalla]
   const { talla: _, color: __, ...fila } = primera
-  const deTodas = (campo: 'codigoBarras' | 'sku') =>
-    suyas.length > 1 ? comun(suyas.map(({ datos }) => datos[campo])) : undefined
+  const deTodas = (campo: 'codigoBarras' | 'sku') => {
+    const uno = comun(suyas.map(({ datos }) => datos[campo]))
+    // A single row may have that of the product, too.
+    return suyas.length > 1 || (uno && uno === conocido?.[campo]) ? uno : undefined
+  }
   const [codigoBarras, sku] = [deTodas('codigoBarras'), deTodas('sku')]
   const otras = conocido && faltanTallas(suyas, conocido) ? conocido : undefined
   const { precioVenta, precioCompra } = otras ?? primera.datos
