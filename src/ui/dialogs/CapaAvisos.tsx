@@ -137,7 +137,7 @@ const llenaPantalla = () =>
 
 /** Where no tabs stand: off the page's title, and off the buttons at its foot. */
 function sobreElPie(): CSSProperties {
-  const pies = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('footer')])
+  const pies = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('footer, [data-pie]')])
   const arriba = pies.filter(pie => pie.checkVisibility()).map(pie => pie.getBoundingClientRect().top)
   const bottom = innerHeight - Math.min(innerHeight, ...arriba) + 6
   return { top: 'auto', bottom, left: 6, right: 6, ['--fuera' as string]: '60%' }

@@ -430,3 +430,25 @@ it('where a phone has no tabs a notice stands over the buttons at the foot, and 
     vi.unstubAllGlobals()
   }
 })
+
+it('on a phone, who is told that nobody has signed yet can still press the buttons of the signature', async () => {
+  vi.stubGlobal('innerWidth', 390)
+  vi.stubGlobal('innerHeight', 800)
+  const alto = vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(56)
+  try {
+    const firma = pedirFirma()
+    const pie = (await screen.findByText('Aceptar')).closest<HTMLElement>('[data-pie]')!
+    const quitar = ponerCapa(navegador.tope!, { flotante: document.body })
+    pie.checkVisibility = () => true
+    pie.getBoundingClientRect = () => new DOMRect(0, 740, 390, 60)
+    pulsar('Aceptar')
+    const aviso = await screen.findByText(/Captura la firma/)
+    expect(Number.parseInt(aviso.closest<HTMLElement>('[style]')!.style.bottom, 10)).toBeGreaterThan(60)
+    quitar()
+    teclear('Escape')
+    expect(await firma).toBeUndefined()
+  } finally {
+    alto.mockRestore()
+    vi.unstubAllGlobals()
+  }
+})

@@ -13,6 +13,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { obtenerSeguimientos, type Seguimiento } from '../ListaSeguimientos'
 
 export const TIPOS_SEGUIMIENTO = {
@@ -62,9 +63,10 @@ const DialogoSeguimiento = observer(({ cliente, cerrar }: Props) => {
               etiqueta="Vincular cotización/venta"
               opciones={[
                 { valor: '', etiqueta: 'Sin documento' },
-                ...documentos.toReversed().map(({ idUuid, folio, tipoDocumento }) => ({
+                ...documentos.toReversed().map(({ idUuid, folio, tipoDocumento, fechaDocumento, total }) => ({
                   valor: idUuid,
                   etiqueta: `${folio} · ${tipoDocumento}`,
+                  detalle: `${fechaCorta(fechaDocumento)} · ${formatearDinero(total)}`,
                 })),
               ]}
             />

@@ -49,7 +49,7 @@ export function CapturaFirma({ alCambiar, cancelar, cerrar }: PropsCaptura) {
       <div className="pizarra">
         <PizarraFirma trazos={trazos} alCambiar={cambiar} />
       </div>
-      <div className="botones">
+      <div className="botones" data-pie>
         <Boton
           variante="texto"
           etiqueta="Limpiar firma"

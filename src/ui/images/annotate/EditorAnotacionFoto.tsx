@@ -66,6 +66,11 @@ const Marco = styled('div')(
       minWidth: 0,
       overflowX: 'auto',
     },
+    // On a phone all of them are in sight, and the way on below.
+    '@media (max-width: 479.95px)': {
+      '& .barra': { flexWrap: 'wrap', justifyContent: 'end' },
+      '& .herramientas': { flexBasis: '100%', justifyContent: 'space-between' },
+    },
     // The button has a ring in the colour in hand, and a line around it: white shows, too.
     '& .en-mano': {
       boxShadow: `inset 0 0 0 1px ${palette.marca.contornoCampo}, inset 0 0 0 5px var(--en-mano)`,
@@ -318,7 +323,7 @@ export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEdi
       </div>
       {recorta && <PanelRecorte editor={editor} />}
       {editor.panelVisible && !recorta && <PanelTrazo editor={editor} />}
-      <div className="barra">
+      <div className="barra" data-pie>
         <Herramientas editor={editor} />
         <Boton
           variante="relleno"
