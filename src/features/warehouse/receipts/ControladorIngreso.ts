@@ -162,7 +162,7 @@ export class ControladorIngreso {
     return articulo && otra && !propio(variante) ? { neto: otra.neto, precio: otra.precio } : {}
   }
 
-  /** A size that is named later costs what it does by itself, unless somebody has typed or a paper told what these cost. */
+  /** A size that is named later, or corrected, costs what it does by itself, unless somebody has typed or a paper told what these cost. */
   private conCostosDeTalla(
     lineas: readonly RenglonIngreso[],
     antes: readonly RenglonIngreso[],
@@ -171,8 +171,10 @@ export class ControladorIngreso {
     return lineas.map(linea => {
       const { clave, variante, neto: deAntes, iva, conIva } = linea
       if (!variante || dichas.get(clave) === variante || !sinTocar(linea)) return linea
-      const neto = obtenerListaVariantes().costoPropio(variante)
-      if (!neto || deAntes !== this.renglones.articuloDe(linea)?.precioCompra) return linea
+      const { precioCompra } = this.renglones.articuloDe(linea)!
+      const costoDeTalla = (talla?: string) => obtenerListaVariantes().costoPropio(talla) ?? precioCompra
+      const neto = costoDeTalla(variante)
+      if (neto === deAntes || deAntes !== costoDeTalla(dichas.get(clave))) return linea
       return { ...linea, neto, precio: escribirCosto(neto, iva, conIva) }
     })
   }

@@ -208,6 +208,11 @@ test('a size that costs something else keeps that apart from the others', async 
   const dichas = new Map([litro!, cubeta!].map(({ idUuid }) => [idUuid, 1]))
   await Promise.all([juntas.renglones.completarVariantes(), responder(['contar-tallas', dichas])])
   expect(juntas.f.datos.lineas.map(({ precio }) => precio)).toEqual(['2.50', '30.00'])
+  // The wrong one was named: the other doesn't cost as much.
+  const [, segunda] = juntas.f.datos.lineas
+  const deLitro = tallas.porUuid(litro!.idUuid)
+  await Promise.all([juntas.renglones.elegirVariante(segunda!), responder(['dialogo', deLitro])])
+  expect(juntas.f.datos.lineas.map(({ precio }) => precio)).toEqual(['2.50', '2.50'])
 })
 
 test.each([
