@@ -20,6 +20,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
+import { idEnCinta } from './traspaso'
 
 /** Money that the shop keeps for a customer: one movement of it, which is its receipt too. */
 export interface MovimientoSaldoFavor {
@@ -293,6 +294,18 @@ async function notasAmpliadas({ idCliente }: Cliente): Promise<ReadonlyMap<strin
   )
 }
 
+/** A note that has moved to his tape is owed as before: that it was settled and charged anew is one step, and paid nothing. */
+function sinTraspasos(deuda: readonly MovimientoLibro[]): readonly MovimientoLibro[] {
+  const lineas = new Map(deuda.map(paso => [paso.id, paso]))
+  const pasos = deuda.map(paso => {
+    const id = paso.cantidad < 0 ? idEnCinta(paso.id) : ''
+    const enCinta = lineas.get(id)
+    lineas.delete(id)
+    return enCinta ? { ...paso, cantidad: redondear2(paso.cantidad + enCinta.cantidad) } : paso
+  })
+  return pasos.filter(({ id }) => lineas.has(id))
+}
+
 /**
  * For how much of what is kept for him he was given credit above his limit. What he owed before he left it never rested on it, nor did
  * anything on what he has left here since. `sinPagar`: how much of it is no money, but goods that he still owes.
@@ -305,12 +318,11 @@ async function respaldaDeuda(cliente: Cliente): Promise<{ respalda: number; sinP
   ])
   const cuando = ({ fecha, documento = '', cantidad }: MovimientoLibro) =>
     Math.max(Number(fecha ?? 0), (cantidad > 0 && ampliadas.get(documento)) || 0)
+  const vale = ({ anulado }: MovimientoLibro) => !anulado
   const pasos = [
-    ...saldo.map(paso => ({ paso, deja: paso.cantidad, debe: 0 })),
-    ...deuda.map(paso => ({ paso, deja: 0, debe: paso.cantidad })),
-  ]
-    .filter(({ paso }) => !paso.anulado)
-    .toSorted((uno, otro) => cuando(uno.paso) - cuando(otro.paso))
+    ...saldo.filter(vale).map(paso => ({ paso, deja: paso.cantidad, debe: 0 })),
+    ...sinTraspasos(deuda.filter(vale)).map(paso => ({ paso, deja: 0, debe: paso.cantidad })),
+  ].toSorted((uno, otro) => cuando(uno.paso) - cuando(otro.paso))
   const limite = Math.max(0, buscar('ListaClientes').porUuid(cliente.idUuid)?.creditoCliente ?? 0)
   let [tiene, debido, respalda, sinPagar] = [0, 0, 0, 0]
   const suyo = () => tiene + Math.max(0, -debido)

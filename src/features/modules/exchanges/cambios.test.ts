@@ -215,6 +215,19 @@ test('what came back before it was paid pays his debt, and no money leaves the d
   expect([ana().saldoFavor, ana().deudaCliente]).toEqual([0, 0])
 })
 
+test('what came back unpaid is no money, either, once its note has moved to his tape', async () => {
+  const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
+  const ana = () => cliente('Ana')
+  await (await abrir()).f.guardar()
+  const mover = (tipo: 'DEPOSITO' | 'REEMBOLSO', monto: number) =>
+    registrarSaldoFavor(ana(), { tipo, metodoPago: 'EFECTIVO', monto, nota: '' })
+  await mover('DEPOSITO', 30)
+  const partes = pasarACinta(ana(), ventas.porUuid(venta.idUuid)!, nuevoUuid())
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'A la cinta', ...unirPartes(partes) })
+  await expect(mover('REEMBOLSO', 480)).rejects.toThrow('Sólo se pueden devolver $30.00')
+  await mover('REEMBOLSO', 30)
+})
+
 test('a note that moved to his tape is as unpaid as before: no cash for what comes back of it', async () => {
   const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
   const nota = ventas.porUuid(venta.idUuid)!
