@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { costoDePieza } from '#business/article/costoDePieza'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -32,9 +32,10 @@ const aLineas = (renglones: readonly RenglonPedido[]): LineaPedido[] =>
     if (codigo !== undefined) return []
     const igual = linea.idUuid === clave && linea.cantidad === cantidad && linea.idVariante === idVariante
     if (igual) return linea
-    const deTalla =
-      idVariante === linea.idVariante ? undefined : obtenerListaVariantes().costoPropio(idVariante)
-    const costoUnitario = deTalla ?? linea.costoUnitario
+    const costoUnitario =
+      idVariante === linea.idVariante
+        ? linea.costoUnitario
+        : costoDePieza({ idUuid: linea.idArticulo }, idVariante)
     return { ...linea, idUuid: clave, idVariante, cantidad, costoUnitario }
   })
 
