@@ -56,7 +56,7 @@ const CampoSecreto = observer(({ f, campo: { clave, etiqueta }, hoja }: Props) =
       valor={texto}
       alCambiar={valor => void escribir(valor)}
       sinCorreccion
-      deshabilitado={!esDeAqui || !f.puedeEditar}
+      soloLectura={!esDeAqui || !f.puedeEditar}
       ayuda={esDeAqui ? 'Se queda en este equipo' : 'Guardada en el equipo que lo recibió'}
     />
   )
