@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { Formulario } from '#ui/forms/Formulario'
@@ -26,3 +26,14 @@ it.each(['compatibilidad', 'cascos_cambio'])(
     expect(screen.getAllByLabelText(/^Política de garantía/)).toHaveLength(1)
   },
 )
+
+it('a place in other words outlasts an aisle that was typed by mistake', async () => {
+  await abrirCaja({ modulos: { ubicacion_gavetas: true } })
+  const de = new Formulario({ ...SIN_FICHA, ubicacion: 'VITRINA' }, { guardar: async datos => datos })
+  render(<FichaUsual de={de} />, { wrapper: RaizInterfaz })
+  const escribir = (value: string) => {
+    fireEvent.change(screen.getByLabelText('Pasillo'), { target: { value } })
+    return de.datos.ubicacion
+  }
+  expect([escribir('3'), escribir('')]).toEqual(['P3', 'VITRINA'])
+})

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { componerUbicacion, type Letra, parteUbicacion } from '#business/article/ubicacion'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { Formulario } from '#ui/forms/Formulario'
@@ -23,10 +23,13 @@ export const CamposUbicacion = observer(({ de }: { de: Formulario<{ ubicacion: s
   const { ubicacion } = de.datos
   /** As it is being typed: "CENTRAL " is on the way to "CENTRAL 2". */
   const [escrito, setEscrito] = useState<{ letra: Letra; texto: string }>()
+  const lugares = Object.fromEntries(LUGARES.map(([letra]) => [letra, parteUbicacion(ubicacion, letra)]))
+  /** A place that is told in other words, as "VITRINA": it is there again once these fields say nothing. */
+  const enPalabras = useRef('')
+  if (!Object.values(lugares).some(Boolean)) enPalabras.current = ubicacion
   const escribir = (letra: Letra, texto: string) => {
     setEscrito({ letra, texto })
-    const lugares = Object.fromEntries(LUGARES.map(([otra]) => [otra, parteUbicacion(ubicacion, otra)]))
-    de.cambiar('ubicacion', componerUbicacion({ ...lugares, [letra]: texto }))
+    de.cambiar('ubicacion', componerUbicacion({ ...lugares, [letra]: texto }) || enPalabras.current)
   }
   return (
     <Cuatro>
@@ -35,7 +38,7 @@ export const CamposUbicacion = observer(({ de }: { de: Formulario<{ ubicacion: s
           key={letra}
           etiqueta={etiqueta}
           pista={pista}
-          valor={escrito?.letra === letra ? escrito.texto : parteUbicacion(ubicacion, letra)}
+          valor={escrito?.letra === letra ? escrito.texto : lugares[letra]!}
           alCambiar={texto => escribir(letra, texto)}
           alSalir={() => setEscrito(undefined)}
           mayusculas="todas"
