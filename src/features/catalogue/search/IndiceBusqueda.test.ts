@@ -28,6 +28,11 @@ describe('what a search finds', () => {
     ['camra dahua', 'Cámara domo Dahua 2MP', true],
     ['camra dahua', 'Cámara Hikvision 2MP', false],
     ['disco de corte', 'DISCO CORTE METAL 4-1/2"', true],
+    ['glatina', 'Gelatina de fresa', true],
+    ['uqeso', 'Queso panela', true],
+    ['papass', 'Papas fritas', true],
+    ['chicarron', 'Galletas tamaño chico', false],
+    ['plomeria', 'Soldadura para plomero', true],
     ['jabon d', 'Jabón de tocador rosa', true],
     ['jabon d', 'Jabón rosa', false],
     ['pasta par', 'Pasta para sopa', true],
@@ -72,6 +77,11 @@ describe('what a search finds', () => {
   it.each(casos)('"%s" in %o: %s', (consulta, producto, halla) => {
     const lista = [articulo(producto), articulo('Escoba')]
     expect(nombres(losPedidos(indice.buscar(lista, consulta)))).toEqual(halla ? [lista[0]!.nombre] : [])
+  })
+
+  it('finds a word with a slip also where another one begins so', () => {
+    const lista = ['Salsa cátsup', 'Salchicha de pavo'].map(articulo)
+    expect(indice.buscar(lista, 'salcicha').articulos[0]).toBe(lista[1])
   })
 
   it('looks into descriptions when asked', () => {

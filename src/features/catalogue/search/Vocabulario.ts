@@ -33,7 +33,9 @@ function cuantosBits(numero: number): number {
 export class Vocabulario {
   readonly palabras: string[] = []
   readonly raices: string[] = []
+  /** Of the roots, and of the words as they are written. */
   readonly mascaras: number[] = []
+  readonly mascarasEscritas: number[] = []
   /** Words with letters left out: "tca". */
   private readonly contraidas: number[] = []
   private numeros = new Map<string, number>()
@@ -49,6 +51,7 @@ export class Vocabulario {
     this.palabras.push(palabra)
     this.raices.push(raiz)
     this.mascaras.push(mascaraDe(raiz))
+    this.mascarasEscritas.push(mascaraDe(palabra))
     this.porRaiz.set(raiz, [...this.conRaiz(raiz), numero])
     if (palabra.length >= 3 && CONTRAIDA.test(palabra)) this.contraidas.push(numero)
     this.juntas = undefined
@@ -71,7 +74,10 @@ export class Vocabulario {
     return [
       // "gas" and "GA-312" have one root, as "cin" and "sin" have.
       ...cortes(palabra).flatMap(corta =>
-        corta.length < 4 ? this.escrita(corta) : this.conRaiz(raizDe(corta)),
+        corta.length < 4
+          ? this.escrita(corta)
+          : // "chico" is no "chicharrón" cut off.
+            this.conRaiz(raizDe(corta)).filter(numero => CORTADA.test(this.palabras[numero]!)),
       ),
       ...(/^[a-z]{5,}$/.test(singular)
         ? this.contraidas.filter(numero => esContraccion(this.palabras[numero]!, singular))
@@ -104,6 +110,8 @@ function comoNumero(clave: string): string[] {
 
 /** "sapito", "bolsitas", "botecito". */
 const DIMINUTIVO = /^([a-z]{3,}?)e?c?it[oa]s?$/
+
+const DE_VERBO = /[aei](?:r|d[ao]|dora?|nte)s?$|eria$/
 
 /** Where a supplier cuts a word off: behind letters with which no Spanish word ends. */
 const CORTADA = /[bcfghjkmpqtv]$|[^aeiou][lnrsz]$/
@@ -203,8 +211,8 @@ export class TerminoBuscado {
     anotar(vocabulario.abreviada(clave), NIVEL.SINONIMO)
     const chiquita = DIMINUTIVO.exec(clave)?.[1]
     if (chiquita) anotar(vocabulario.conRaiz(raizDe(`${chiquita}o`)), NIVEL.DENTRO)
-    // "cortar" and "corte".
-    for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
+    // "cortar" and "corte", but no "salsa" for the "salcicha".
+    for (let largo = Math.max(4, raiz.length - 2); DE_VERBO.test(clave) && largo < raiz.length; largo++)
       anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)
   }
 
@@ -227,22 +235,24 @@ export class TerminoBuscado {
   /** A letter wrong, missing, too many or in its neighbour's place; two in a long word. What has a digit in it is no slip: 12 isn't 14. */
   private errores(raiz: string): number[] {
     const { clave } = this
-    const { palabras, raices, mascaras } = this.vocabulario
+    const { palabras, raices, mascaras, mascarasEscritas } = this.vocabulario
     const maximo = clave.length >= 8 ? 2 : 1
-    const mascara = mascaraDe(raiz)
+    const [mascara, escrita] = [mascaraDe(raiz), mascaraDe(clave)]
     const hallados: number[] = []
     if (clave.length < 4 || /\d/.test(clave)) return hallados
     for (let i = 0; i < palabras.length; i++) {
-      const suya = raices[i]!
-      if (Math.abs(raiz.length - suya.length) > maximo || cuantosBits(mascara ^ mascaras[i]!) > 2 * maximo)
-        continue
-      const palabra = palabras[i]!
-      if (palabra.length < 4 || /[^a-z]/.test(palabra)) continue
+      const [palabra, suya] = [palabras[i]!, raices[i]!]
+      const puedeSonar =
+        Math.abs(raiz.length - suya.length) <= maximo && cuantosBits(mascara ^ mascaras[i]!) <= 2 * maximo
+      // "corlola" sounds quite unlike "corolla", and "glatina" unlike "gelatina".
+      const puedeEscribirse =
+        Math.abs(clave.length - palabra.length) <= 1 && cuantosBits(escrita ^ mascarasEscritas[i]!) <= 2
+      if ((!puedeSonar && !puedeEscribirse) || palabra.length < 4 || /[^a-z]/.test(palabra)) continue
       const suenaAsi =
+        puedeSonar &&
         distanciaEdicion(raiz, suya) <= maximo &&
         distanciaEdicion(singularDe(clave), singularDe(palabra)) <= maximo
-      // "corlola" sounds quite unlike "corolla".
-      if (suenaAsi || distanciaEdicion(clave, palabra) === 1) hallados.push(i)
+      if (suenaAsi || (puedeEscribirse && distanciaEdicion(clave, palabra) === 1)) hallados.push(i)
     }
     return hallados
   }
