@@ -8,7 +8,7 @@ import { urlImagenArticulo } from '#data/cloud/urls'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { compartirArchivos } from '#ui/files/compartirArchivos'
 import { traerImagen } from '#ui/images/accionesImagen'
@@ -50,9 +50,14 @@ async function llevarAMano(texto: string | undefined, archivos: readonly Archivo
   for (const { nombre, bytes, tipo } of archivos)
     if (await sistema.guardarArchivo(nombre, bytes, tipo)) guardadas++
   const foto = guardadas > 1 ? 'Fotos guardadas' : guardadas === 1 && 'Foto guardada'
-  if (foto && texto) avisarHecho(`${foto} y texto copiado: llévalos a tu chat.`, 'Compartir')
-  else if (foto) avisarHecho(`${foto}: adjúntala en tu chat.`, 'Compartir')
-  else if (texto) avisarHecho('Texto copiado: pégalo en tu chat.', 'Compartir')
+  const falta =
+    foto && texto
+      ? `${foto} y texto copiado: llévalos a tu chat.`
+      : foto
+        ? `${foto}: adjúntala en tu chat.`
+        : texto && 'Texto copiado: pégalo en tu chat.'
+  // He comes back from the window that asked where to save them, and has to do the rest himself.
+  if (falta) mostrarBannerAviso({ titulo: 'Compartir', mensaje: falta, tono: 'exito', segundos: 8 })
 }
 
 async function enviar(articulo: Articulo, { pagado, fotos, conTexto }: EleccionCompartir) {
