@@ -86,7 +86,7 @@ const filaDeCache = (articulo: Articulo) => ({
  * new one holds for them as well.
  */
 function tallasQueSiguen(antes: Articulo, ahora: Partial<Articulo>): ParteOperacion[] {
-  const suyas = buscarOpcional('ListaVariantes')?.deArticulo(antes.idUuid) ?? []
+  const suyas = buscarOpcional('ListaVariantes')?.guardadas(antes.idUuid) ?? []
   const cambia = (campo: 'precioVenta' | 'precioCompra', suyo: 'precio' | 'costo') =>
     ahora[campo] !== undefined && ahora[campo] !== antes[campo] && esDelArticulo(suyas, suyo, antes[campo])
   const sigue = {

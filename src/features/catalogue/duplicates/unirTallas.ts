@@ -17,8 +17,8 @@ const conDosCodigos = (una: VarianteProducto, otra: VarianteProducto) =>
  */
 export function unirTallas(queda: Articulo, sobra: Articulo): ParteOperacion[] {
   const lista = obtenerListaVariantes()
-  const suyas = lista.deArticulo(queda.idUuid)
-  return lista.deArticulo(sobra.idUuid).flatMap(talla => {
+  const suyas = lista.guardadas(queda.idUuid)
+  return lista.guardadas(sobra.idUuid).flatMap(talla => {
     const igual = suyas.find(otra => llamada(otra) === llamada(talla) && !conDosCodigos(otra, talla))
     if (!igual) return lista.cambio({ ...talla, idProducto: queda.idUuid }) ?? []
     const codigoBarras = igual.codigoBarras.trim() || talla.codigoBarras
