@@ -26,6 +26,9 @@ interface PagoCinta {
   readonly fecha?: Date
 }
 
+/** Of a payment that was more than his new charges: the line with which the rest paid his old balance. */
+export const idDeResto = (uuidAbono: string): string => uuidDeNombre(`${uuidAbono}:anterior`)
+
 /** What pays so much of what he owes beside his notes, subgroup by subgroup. */
 export async function prepararPagoCinta(
   cliente: Cliente,

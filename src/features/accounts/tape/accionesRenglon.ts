@@ -10,7 +10,7 @@ import { formaDeCobro } from '#business/document/cobros'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
-import { buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
@@ -24,7 +24,7 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { comprobanteDeCinta } from '../pagarCinta'
+import { comprobanteDeCinta, idDeResto } from '../pagarCinta'
 import { aplicarSaldoFavor } from '../saldoFavor'
 import {
   type ArticuloElegido,
@@ -144,9 +144,7 @@ async function abonar(
   const enLineas = resto ? { ...pago, ...parte(redondear2(baja - resto.monto)) } : pago
   const [abonado, ...partes] = [
     ...(await enFacturas(await leerRenglones(cliente), enLineas)),
-    ...(resto
-      ? [{ ...pago, ...parte(resto.monto), grupo: resto.grupo, id: uuidDeNombre(`${id}:anterior`) }]
-      : []),
+    ...(resto ? [{ ...pago, ...parte(resto.monto), grupo: resto.grupo, id: idDeResto(id) }] : []),
   ]
   // Written in one moment, the payment still stands before its discount.
   const orden = Date.now()

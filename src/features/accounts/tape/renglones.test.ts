@@ -8,6 +8,7 @@ import { pdfComprobanteAbono } from '#features/documents/pdfComprobanteAbono'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { anularJuntos, pagadoJunto, sumarPagado } from '#features/sales/payments/pagadoJunto'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
@@ -328,10 +329,12 @@ it.each([
     ])
     await cinta.leer()
     expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual(quedan)
-    // Each part gives back what it took.
-    for (const abono of (await leerRenglones(ana())).filter(({ monto }) => monto < 0))
-      await quitarRenglon(abono, permiso)
-    expect([ana().deudaCliente, ana().saldoFavor]).toEqual([530, 500])
+    // Typed as one payment, it is taken back as one, whichever line somebody points at.
+    const [, ...partes] = (await leerRenglones(ana())).filter(({ monto }) => monto < 0)
+    const juntos = partes.map(({ id }) => pagadoJunto({ idUuid: id }))
+    expect(juntos.map(pagos => sumarPagado(pagos))).toEqual([pago, pago])
+    await anularJuntos(juntos[1]!, { constancia: 'Juan' } as never)
+    expect([ana().deudaCliente, ana().saldoFavor]).toEqual([430, 500])
     cinta.alCerrar()
   },
 )

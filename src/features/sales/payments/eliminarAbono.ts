@@ -59,11 +59,12 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
   const dinero = redondear2(pagos.reduce((suma, uno) => suma + dineroDe(uno.abono), 0))
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
-  const que = dinero ? 'liquidación' : 'descuento'
-  const titulo = `Eliminar ${que}`
+  const deSaldo = pagos.reduce((suma, uno) => suma + (deSaldoFavor(uno.abono) ? uno.abono.montoAbono : 0), 0)
+  const titulo = `Eliminar ${nombreMovimiento(abono).toLowerCase()}`
   const consecuencias = [
     `Se volverán a deber ${importe}: ${nombrarNotas(pagos)}.`,
     dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
+    deSaldo && `${formatearDinero(deSaldo)} regresan a su saldo a favor.`,
     otraCajaDe(abono) ? '' : faltaEnCaja(efectivo),
   ]
   const opciones = { confirmar: 'Eliminar', destructiva: true }

@@ -7,7 +7,7 @@ import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { quitarPagosCinta } from '#features/accounts/pagarCinta'
+import { idDeResto, quitarPagosCinta } from '#features/accounts/pagarCinta'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '../changes/anularAbono'
@@ -15,7 +15,8 @@ import { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '.
 /** Their UUIDs follow from that press: what is typed for a single note, here or elsewhere, has one of its own. */
 const conUuidPropio = ({ idUuid }: AbonoCobrado) => idUuid[14] !== '5'
 const esPago = ({ abono }: AbonoCobrado) => abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
-const esParte = (pago: AbonoCobrado) => !conUuidPropio(pago) && esPago(pago) && !estaAnulado(pago.abono)
+const vale = (pago: AbonoCobrado) => esPago(pago) && !estaAnulado(pago.abono)
+const esParte = (pago: AbonoCobrado) => !conUuidPropio(pago) && vale(pago)
 
 const msDe = ({ abono }: AbonoCobrado) => abono.fechaAbono?.getTime() ?? 0
 
@@ -30,10 +31,27 @@ const esDeUnAbono = (pago: AbonoCobrado): boolean =>
       Math.abs(msDe(otro) - msDe(pago)) < 1000,
   )
 
+/** What was typed as one payment on a tape, and paid an old balance, too. */
+function conSuResto(pago: AbonoCobrado): readonly AbonoCobrado[] {
+  const { abonos } = buscar('ListaVentas')
+  const deCinta = abonos.filter(
+    otro => !otro.uuidVenta && otro.idCliente === pago.idCliente && Math.abs(msDe(otro) - msDe(pago)) < 1000,
+  )
+  const entero = deCinta.flatMap(primero => {
+    const resto = deCinta.find(({ idUuid }) => idUuid === idDeResto(primero.idUuid))
+    return resto ? [[primero, resto]] : []
+  })
+  return (
+    entero.find(partes => partes.some(({ idUuid }) => idUuid === pago.idUuid) && partes.every(vale)) ?? []
+  )
+}
+
 /** This payment with all others of its press; alone where it was the only one. */
 export function pagadoJunto({ idUuid }: Pick<AbonoVenta, 'idUuid'>): readonly AbonoCobrado[] {
   const ventas = buscar('ListaVentas')
   const pago = ventas.abono(idUuid)
+  const entero = pago && !pago.uuidVenta ? conSuResto(pago) : []
+  if (entero.length) return entero
   if (!pago || !esParte(pago)) return pago ? [pago] : []
   const juntos = ventas.abonos.filter(
     otro => msDe(otro) === msDe(pago) && otro.idCliente === pago.idCliente && esParte(otro),
@@ -57,7 +75,7 @@ export const anularJuntos = deUnoEnUno(
   ): Promise<void> => {
     const ventas = buscar('ListaVentas')
     await ventas.carga
-    const vivos = pagos.flatMap(({ idUuid }) => ventas.abono(idUuid) ?? []).filter(esParte)
+    const vivos = pagos.flatMap(({ idUuid }) => ventas.abono(idUuid) ?? []).filter(vale)
     const [primero] = vivos
     if (!primero || vivos.length < pagos.length)
       throw new ErrorExplicado('Una parte ya se había eliminado. Revisa sus abonos otra vez.')
