@@ -9,9 +9,26 @@ vi.useRealTimers()
 vi.resetModules()
 globalThis.document?.body.replaceChildren()
 
+/** A page goes with all that listens to it: the keyboard of one file would take keys of the next one. */
+const poner = globalThis.addEventListener
+const pagina = new AbortController()
+if (globalThis.document)
+  globalThis.addEventListener = (
+    suceso: string,
+    oyente: EventListenerOrEventListenerObject,
+    opciones?: AddEventListenerOptions | boolean,
+  ) =>
+    poner(suceso, oyente, {
+      signal: pagina.signal,
+      ...(typeof opciones === 'object' ? opciones : { capture: opciones }),
+    })
+
 /** What a file leaves drawn would be taken off the page of the next one, and fail there. */
 afterAll(async () => {
-  if (globalThis.document) (await import('@testing-library/react')).cleanup()
+  if (!globalThis.document) return
+  ;(await import('@testing-library/react')).cleanup()
+  pagina.abort()
+  globalThis.addEventListener = poner
 })
 
 /** Here, unlike in a page, it is known who asks for a turn from inside of one: he would wait for himself. */
