@@ -1,5 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { prepararBusqueda as coincidencia, llamadosPrimero, textoBuscable } from '#ui/lists/textoBuscable'
+import { llamadosPrimero, prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { obtenerServicioClientes } from './ServicioClientes'
 
 const textos = new WeakMap<Cliente, string>()
@@ -21,7 +21,7 @@ function textoDe(cliente: Cliente): string {
 }
 
 /** Thousands of texts are made ready before the first key, and not with it. */
-export const prepararBusqueda = (clientes: readonly Cliente[]) => clientes.forEach(textoDe)
+export const alistarTextos = (clientes: readonly Cliente[]) => clientes.forEach(textoDe)
 
 /** The name under which he is listed. */
 const nombreDe = (cliente: Cliente) => textoDe(cliente).split('\n', 1)[0] ?? ''
@@ -31,7 +31,7 @@ const nombreDe = (cliente: Cliente) => textoDe(cliente).split('\n', 1)[0] ?? ''
  * that begins alike. All of them without any.
  */
 export function filtrarClientes(clientes: readonly Cliente[], consulta: string): readonly Cliente[] {
-  const coincide = coincidencia(consulta)
+  const coincide = prepararBusqueda(consulta)
   if (!coincide) return clientes
   const hallados = clientes.filter(cliente => coincide(textoDe(cliente)))
   return llamadosPrimero(llamadosPrimero(hallados, consulta, nombreDe), consulta, textoDe)

@@ -6,7 +6,7 @@ import { nombreVisible } from '#business/customer/textosCliente'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
-import { filtrarClientes } from '#features/customers/buscarClientes'
+import { alistarTextos, filtrarClientes } from '#features/customers/buscarClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
@@ -139,6 +139,7 @@ export class Cartera {
     try {
       // Their notes are counted, however old.
       await Promise.all([buscar('ListaClientes').carga, buscar('ListaVentas').traerPorCobrar()])
+      if (this.conTodos) alistarTextos(obtenerServicioClientes().paraElegir)
       const sinNota = this.deudores.filter(
         uno => uno.deudaCliente > (this.notas.get(uno.idCliente)?.saldo ?? 0) + 0.009,
       )

@@ -37,12 +37,24 @@ export function leerCodigo(texto: string): CodigoLeido {
   }
 }
 
-/** The only one of them that is called just what was typed: such a name is as good as a code. */
-export function tocayoDe(texto: string, articulos: readonly Articulo[]): Articulo | undefined {
-  const buscado = normalizarTexto(texto)
-  const [tocayo, otro] = articulos.filter(({ nombre }) => normalizarTexto(nombre) === buscado)
-  return otro ? undefined : tocayo
+/** Nothing stands for a name that several have. */
+type PorNombre = ReadonlyMap<string, Articulo | undefined>
+/** Many are looked for in one catalogue. */
+const porNombres = new WeakMap<readonly Articulo[], PorNombre>()
+
+function leerNombres(articulos: readonly Articulo[]): PorNombre {
+  const porNombre = new Map<string, Articulo | undefined>()
+  for (const articulo of articulos) {
+    const nombre = normalizarTexto(articulo.nombre)
+    porNombre.set(nombre, porNombre.has(nombre) ? undefined : articulo)
+  }
+  porNombres.set(articulos, porNombre)
+  return porNombre
 }
+
+/** The only one of them that is called just what was typed: such a name is as good as a code. */
+export const tocayoDe = (texto: string, articulos: readonly Articulo[]): Articulo | undefined =>
+  (porNombres.get(articulos) ?? leerNombres(articulos)).get(normalizarTexto(texto))
 
 /** By a piece of the name, or the beginning of a code. */
 function suponer(texto: string) {

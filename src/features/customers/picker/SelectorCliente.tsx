@@ -15,7 +15,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
-import { filtrarClientes, prepararBusqueda } from '../buscarClientes'
+import { alistarTextos, filtrarClientes } from '../buscarClientes'
 import { abrirAltaRapidaCliente } from '../puertas'
 import { obtenerServicioClientes } from '../ServicioClientes'
 import type { OpcionesSelector } from './OpcionesSelector'
@@ -101,7 +101,7 @@ export const SelectorCliente = observer(
     const { cargada, falla } = buscar('ListaClientes')
     const { paraElegir, conCuenta } = obtenerServicioClientes()
     const clientes = puedeCrear ? paraElegir : conCuenta
-    useEffect(() => prepararBusqueda(clientes), [clientes])
+    useEffect(() => alistarTextos(clientes), [clientes])
     const hallados = useMemo(() => filtrarClientes(clientes, texto), [clientes, texto])
 
     const elegir = (cliente: Cliente) => {
