@@ -1,28 +1,12 @@
 /** What other features may ask of the customers. */
-import { createElement } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
-import { abrirEmergente } from '#nav/routes/navegador'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DatosConstanciaFiscal } from './editor/constanciaFiscal'
 import type { SucursalCliente } from './ListaSucursalesCliente'
 
 export { CampoCliente } from './CampoCliente'
 export { elegirCliente } from './elegirCliente'
 export { PaginaElegirCliente } from './PaginaElegirCliente'
-
-const ModalAltaRapidaCliente = vistaPerezosa(
-  async () => (await import('./quick-add/ModalAltaRapidaCliente')).ModalAltaRapidaCliente,
-)
-
-/**
- * Registers a customer in a few seconds; `texto` is what the user had typed as the name. Who buys on credit is asked first
- * how much he gets.
- */
-export const abrirAltaRapidaCliente = (texto = '', aCredito = false): Promise<Cliente | undefined> =>
-  abrirEmergente<Cliente>(cerrar => createElement(ModalAltaRapidaCliente, { texto, aCredito, cerrar }), {
-    tipo: 'modal',
-    nombre: 'alta-rapida-cliente',
-  })
+export { abrirAltaRapidaCliente } from './quick-add/abrirAltaRapidaCliente'
 
 /** Who somebody is for the tax authority, out of the certificate that the user picks. */
 export const pedirConstancia = async (): Promise<DatosConstanciaFiscal | undefined> =>

@@ -1,6 +1,5 @@
 /** What other features may ask of the sales. */
 import type { Permiso } from '#business/consent/pedirPermiso'
-import type { AbonoVenta } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { buscar } from '#registry'
@@ -28,10 +27,6 @@ export const elegirDocumentoVenta = async (opciones: OpcionesDocumento): Promise
 /** What customers paid, day by day. */
 export const abrirHistorialAbonos = async (): Promise<void> =>
   (await import('./payments/HistorialAbonos')).abrirHistorialAbonos()
-
-/** A payment may have come with others: whether the user was asked about all of them, and that is done. */
-export const eliminadoJunto = async (abono: AbonoVenta, nombre: string): Promise<boolean> =>
-  (await import('./payments/eliminarAbono')).eliminadoJunto(abono, nombre)
 
 /** A card paid it, whatever was written down when it was sold: the drawer stops waiting for that money. */
 export async function pagadaConCobro(

@@ -1,0 +1,2 @@
+/** For whoever takes payments of his own back. */
+export { eliminadoJunto } from './eliminarAbono'
