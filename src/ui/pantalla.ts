@@ -1,5 +1,4 @@
 import useMediaQuery from '@mui/material/useMediaQuery'
-import { useSyncExternalStore } from 'react'
 
 /** What a phone has left above its own keyboard is for what is typed into: `mantenerCampoALaVista` says when. */
 export const CON_TECLADO = '.con-teclado &'
@@ -32,11 +31,3 @@ export const useCabenEtiquetas = () => useMediaQuery('(min-width: 520px)', { noS
 
 /** Worked by thumb: a field that takes the cursor by itself would bring up the keyboard over half the screen. */
 export const conDedo = () => matchMedia('(pointer: coarse)').matches
-
-const alCambiarVentana = (avisar: () => void) => {
-  addEventListener('resize', avisar)
-  return () => removeEventListener('resize', avisar)
-}
-/** How wide the window is, in steps: nothing is drawn anew for each pixel while somebody pulls at its edge. */
-export const useAnchoVentana = () =>
-  useSyncExternalStore(alCambiarVentana, () => Math.floor(innerWidth / 16) * 16)

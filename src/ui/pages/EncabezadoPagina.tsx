@@ -143,11 +143,7 @@ export function EncabezadoPagina({
         </div>
         <div className="acciones">
           {aviso}
-          {sonAcciones(acciones) ? (
-            <BotonesEncabezado acciones={acciones} enLinea={enLinea} titulo={titulo} />
-          ) : (
-            acciones
-          )}
+          {sonAcciones(acciones) ? <BotonesEncabezado acciones={acciones} enLinea={enLinea} /> : acciones}
         </div>
       </div>
       {pestanas}
