@@ -50,6 +50,14 @@ it('goes on in whole words that aren’t there yet', () => {
   expect(seguir('balatas izq tsuru')).toEqual([])
 })
 
+it('goes on from half a word as from the whole one', () => {
+  const sugerencias = sugerir('mart')
+  expect(sugerencias).toContain('martillo mango')
+  expect(sugerencias.filter(s => /^mart /.test(s))).toEqual([])
+  const trasDe = sugerir('martillo de').filter(s => s.startsWith('martillo'))
+  expect(trasDe.sort()).toEqual(['martillo de madera', 'martillo de una'])
+})
+
 it('prefers recent searches that still find something', () => {
   const sugerencias = sugerir('domo', ['domo xyz', 'Domo dahua'])
   expect(sugerencias[0]).toBe('Domo dahua')

@@ -61,14 +61,21 @@ export function calcularSugerencias(
     escritas.some(
       escrita => raizDe(escrita) === raizDe(palabra) || (escrita !== ultima && palabra.startsWith(escrita)),
     )
-  for (const { nombre } of candidatos)
-    for (const palabra of new Set(palabrasDe(nombre))) veces.set(palabra, (veces.get(palabra) ?? 0) + 1)
   const anteriores = texto.split(/\s+/).slice(0, -1)
-  for (const [palabra, cuantas] of veces) {
-    if (yaEsta(palabra)) continue
-    if (palabra.startsWith(ultima)) ofrecer([...anteriores, palabra].join(' '), cuantas + 7)
-    else ofrecer(`${texto} ${palabra}`, cuantas + 5)
+  for (const { nombre } of candidatos) {
+    const suyas = new Set(palabrasDe(nombre))
+    // Half a word goes on as the whole one: "valv" as "valvula esfera".
+    const entera = suyas.has(ultima) ? ultima : [...suyas].find(palabra => palabra.startsWith(ultima))
+    for (const palabra of suyas) {
+      // "válvula de" is one "de esfera", whoever makes it.
+      const sinSentido = VACIAS.has(ultima) && !normalizarTexto(nombre).includes(` ${ultima} ${palabra}`)
+      if (sinSentido || yaEsta(palabra)) continue
+      const sigue = palabra.startsWith(ultima) ? [palabra] : [entera ?? ultima, palabra]
+      const propuesta = [...anteriores, ...sigue].join(' ')
+      veces.set(propuesta, (veces.get(propuesta) ?? (sigue.length > 1 ? 5 : 7)) + 1)
+    }
   }
+  for (const [propuesta, valen] of veces) ofrecer(propuesta, valen)
   for (const { nombre } of candidatos.slice(0, NOMBRES))
     ofrecer(nombre.trim().split(/\s+/).slice(0, PALABRAS_POR_NOMBRE).join(' '), 8)
 
