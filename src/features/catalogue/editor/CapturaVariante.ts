@@ -122,11 +122,14 @@ export class CapturaVariante {
     this.formulario.cambiar('varianteEscrita', igual ? null : escrita)
   }
 
-  /** "CH, M" in "Blanco, Negro" are four; those that are there already stay. */
+  /** "CH, M" in "Blanco, Negro" are four, and "26,5" is one shoe; those that are there already stay. */
   private get nuevas(): readonly Pick<VarianteProducto, 'talla' | 'color'>[] {
     const { talla, color } = this.datos
     const partes = (texto: string) => {
-      const hay = texto.split(',').flatMap(parte => parte.trim() || [])
+      const hay = texto
+        .replace(/(?<=\d\d),5(?!\d)/g, '.5')
+        .split(',')
+        .flatMap(parte => parte.trim() || [])
       return hay.length ? [...new Set(hay)] : ['']
     }
     const todas = this.corregida

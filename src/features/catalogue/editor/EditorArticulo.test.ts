@@ -273,6 +273,8 @@ test('sizes and colours that are typed with commas come in all combinations', ()
   expect(hay()).toEqual(['CH Blanco', 'CH Negro', 'M Blanco', 'M Negro', 'G Negro'])
   expect(agregar('g,m', 'negro')).toBe(false)
   expect(variante.falla).toContain('Ya está')
+  agregar('25,26,26,5', '')
+  expect(hay().slice(5)).toEqual(['25 ', '26 ', '26.5 '])
 })
 
 test('each size has a stock of its own, and the product what they come to', async () => {
