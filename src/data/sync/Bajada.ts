@@ -10,7 +10,8 @@ import { avanzo, CURSOR, claveCursor, quedaMas } from './cursores'
 import { CONFIGURACION, recibirDobladas } from './door/entradasDobladas'
 import { alVenir } from './door/formasNube'
 import { conLoDeAqui, esResto, filasDeResto, unirRestos } from './door/restos'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, claveDeFila } from './filasPendientes'
+import { finalesDeshechos, reponerFinales } from './finales'
 import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
@@ -153,9 +154,15 @@ export class Bajada {
     const leidas = filas.flatMap(fila => leerFila(tabla, fila)).flatMap(alVenir)
     // An entry of the configuration may speak of rows of any table.
     await prepararReceptores(receptores, tabla === CONFIGURACION ? Object.keys(receptores) : [tabla])
+    const deshechos = new Map<string, CambioFila>()
     const completar = async (venidas: readonly CambioFila[]) => {
       const deAqui = await leerPreparadas(base, venidas, receptores)
-      return venidas.flatMap((fila, i) => conLoDeAqui(fila, deAqui[i]))
+      for (const fila of await finalesDeshechos(base, venidas, deAqui)) deshechos.set(claveDeFila(fila), fila)
+      return venidas.flatMap((fila, i) => {
+        const final = deshechos.get(claveDeFila(fila))
+        const firme = final ? { ...fila, campos: { ...fila.campos, ...final.campos } } : fila
+        return conLoDeAqui(firme, deAqui[i])
+      })
     }
     let desde = 0
     do {
@@ -179,6 +186,7 @@ export class Bajada {
       )
       desde = hasta
     } while (desde < leidas.length)
+    await reponerFinales(base, [...deshechos.values()])
     this.filas += filas.length
   }
 }

@@ -17,6 +17,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { mismo } from '#data/sync/disputas'
 import { guardarEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import { decirOtraVez } from '#data/sync/finales'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Receptor } from '#data/sync/Receptor'
 import { TRASPASO } from '#features/accounts/traspaso'
@@ -104,7 +105,7 @@ export const recibirVentas: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
-    void decirOtraVez(filas)
+    void reponer(filas)
     tx.borrarCon(
       'venta_local',
       "DELETE FROM venta_local WHERE tipoDocumento = 'COTIZACION' AND localId IN (SELECT value FROM json_each(?))",
@@ -161,22 +162,13 @@ function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined 
 const anotarFalla = (mensaje: string) => (traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
 
-/** A cloud that keeps something in its own way would be told for ever. */
-const VECES = 5
-const dichas = new Map<string, number>()
-
 /** It is told once more. */
-async function decirOtraVez(filas: readonly CambioFila[]) {
-  for (const fila of filas) {
-    const campos = deshecho(fila)
-    const veces = dichas.get(fila.id) ?? 0
-    if (!campos || veces === VECES) continue
-    dichas.set(fila.id, veces + 1)
-    await registrarOperacion({
-      tipo: 'estado' in campos ? 'venta.cancelar' : 'venta.crear',
-      descripcion: leerTexto(fila.campos.folio),
-      filas: [{ tabla: fila.tabla, id: fila.id, campos }],
-    }).catch(anotarFalla('No se pudo reponer lo que un mensaje atrasado deshizo en una venta'))
+async function reponer(filas: readonly CambioFila[]) {
+  for (const { tabla, id, campos: suyos } of filas) {
+    const campos = deshecho({ tabla, id, campos: suyos })
+    if (!campos) continue
+    const tipo = 'estado' in campos ? 'venta.cancelar' : 'venta.crear'
+    await decirOtraVez({ tabla, id, campos }, { tipo, descripcion: leerTexto(suyos.folio) })
   }
 }
 

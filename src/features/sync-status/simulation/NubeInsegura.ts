@@ -26,19 +26,21 @@ export class NubeInsegura {
   /** How bad the line is: of a hundred messages so many go wrong. */
   fallas = 15
   private retrasados: (() => void)[] = []
+  private repetidos: (() => void)[] = []
   private equipos = 0
 
   constructor(private n: (hasta: number) => number) {
     this.almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Tienda')", TIENDA)
   }
 
-  /** The line of one till, which may be off for days, or bring no answers. */
-  linea(estado: { sinRed: boolean; sinRespuesta?: boolean }): NubeSync {
+  /** The line of one till, which may be off for days, bring no answers, or deliver all once more, see `repetir`. */
+  linea(estado: { sinRed: boolean; sinRespuesta?: boolean; repite?: boolean }): NubeSync {
     const pasar = async <T>(hacer: () => T): Promise<T> => {
       await new Promise(seguir => setImmediate(seguir))
       const malo = () => this.n(100) < this.fallas
       if (estado.sinRed || malo()) throw new SinRed('sin red')
       if (malo()) this.retrasados.push(hacer)
+      if (estado.repite) this.repetidos.push(hacer)
       if (this.n(300) < this.fallas) throw new FallaServidor('HTTP 500')
       const respuesta = hacer()
       if (malo()) hacer()
@@ -60,6 +62,11 @@ export class NubeInsegura {
           return cambios(this.almacen, TIENDA, new URLSearchParams(consulta))
         }),
     }
+  }
+
+  /** What a line that `repite` has delivered arrives once more. */
+  repetir() {
+    for (const hacer of this.repetidos.splice(0)) hacer()
   }
 
   /** What was on its way arrives, and the line is good from now on. */

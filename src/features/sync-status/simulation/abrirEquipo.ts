@@ -35,7 +35,7 @@ export async function abrirEquipo(
       config: { modo: 'nubeDirecto' },
       origenActual: { origenEquipoId: nombre, origenNombre: nombre },
     } as never)
-  const linea = { sinRed: false, sinRespuesta: false }
+  const linea = { sinRed: false, sinRespuesta: false, repite: false }
   const sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, nube.linea(linea)))
   await registrar('ServicioCaja', new ServicioCaja()).lectura
   avisarCoincidencias()

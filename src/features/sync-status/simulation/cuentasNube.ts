@@ -34,8 +34,7 @@ function costosDeAntes(nube: NubeInsegura) {
   const costos = lineas.flatMap(linea => {
     const { costo_unitario: mal, id_compra } = linea
     const producto = de(linea)
-    // A message that came late may have brought it back.
-    const hasta = compras.get(id_compra)?.estado === 'cancelada' && cancelada(linea)
+    const hasta = cancelada(linea)
     const guardada = ms(linea) + GUARDAR_MS
     const vinoMas = lineas.some(
       otra =>

@@ -573,6 +573,9 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
   }),
 }
 
+/** They can be undone and done again: nothing tells an old message from that. */
+const VAN_Y_VIENEN = ['an old part that is brought', 'an old part that goes back to its customer']
+
 const prestamo = (caja: Caja, id: string, tipo: 'prestamo' | 'devolucion') => ({
   envase: caja.obtenerEnvases().porUuid(id)!,
   parte: { columna: 'id_cliente' as const, id: ana(caja).idUuid },
@@ -606,6 +609,7 @@ const menos = (una: Record<string, number>, otra: Record<string, number>) =>
   )
 
 let cajas: [Caja, Caja]
+let nube: ReturnType<typeof nuevaTienda>['nube']
 
 async function alDia() {
   for (const caja of [...cajas, ...cajas, ...cajas]) await caja.sincronizar()
@@ -636,6 +640,7 @@ const leer = (caja: Caja) =>
 
 beforeAll(async () => {
   const tienda = nuevaTienda()
+  nube = tienda.nube
   cajas = [await abrir(tienda, 'mostrador'), await abrir(tienda, 'bodega')]
   const [caja] = cajas
   for (const una of cajas) {
@@ -653,12 +658,14 @@ beforeAll(async () => {
 
 afterEach(() => vi.restoreAllMocks())
 
-describe.each(Object.entries(CAMBIOS))('%s', (_, { preparar, ver, hacer, soloAqui, medir = () => 0 }) => {
+describe.each(Object.entries(CAMBIOS))('%s', (que, { preparar, ver, hacer, soloAqui, medir = () => 0 }) => {
   /** What a way to do it leaves behind. */
   async function dejar(como: (caja: Caja, visto: unknown, uuid: string, id: string) => Promise<unknown>) {
     const [caja] = cajas
     const id = await preparar(caja)
+    caja.linea.repite = true
     await alDia()
+    caja.linea.repite = false
     const contar = async () => ({ ...(await cuentas(cajas)), suyo: await medir(caja) })
     const antes = await contar()
     await como(caja, await ver(caja, id), caja.nuevoUuid(), id)
@@ -679,14 +686,20 @@ describe.each(Object.entries(CAMBIOS))('%s', (_, { preparar, ver, hacer, soloAqu
     expect(dejado).toEqual(esperado)
   })
 
-  it.skipIf(soloAqui)(
-    'counts once where another till did it while it was shown here, and tells so',
-    async () => {
+  it.skipIf(soloAqui).each([
+    { atrasado: false },
+    // What was told of it before that arrives once more.
+    ...(VAN_Y_VIENEN.includes(que) ? [] : [{ atrasado: true }]),
+  ])(
+    'counts once where another till did it while it was shown here, and tells so (%o)',
+    async ({ atrasado }) => {
       let aqui: PromiseSettledResult<unknown> | undefined
       const dejado = await dejar(async (caja, visto, uuid, id) => {
         const otra = cajas[1]
         await hacer(otra, await ver(otra, id), otra.nuevoUuid())
         await alDia()
+        if (atrasado) nube.repetir()
+        if (atrasado) await alDia()
         ;[aqui] = await Promise.allSettled([hacer(caja, visto, uuid)])
       })
       expect([dejado, aqui]).toEqual([esperado, { status: 'rejected', reason: expect.anything() }])
