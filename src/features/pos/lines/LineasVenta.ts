@@ -209,8 +209,11 @@ export class LineasVenta {
     const imagenUrl = imagenesArticulo(articulo)[0]
     const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
     return runInAction(() => {
+      const habia = new Map(para.lineas.map(linea => [linea.clave, linea.cantidad]))
       if (!this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)) return false
-      const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)
+      const linea = para.lineas.findLast(
+        otra => otra.idArticulo === articulo.idArticulo && otra.cantidad !== habia.get(otra.clave),
+      )
       this.claveElegida = linea?.clave
       if (linea && !linea.precioFijo && precioDeLinea(linea, para, articulo)?.pisoAplicado)
         mostrarBannerAviso({

@@ -3,7 +3,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { type ComponenteKit, type LineaDocumento, SKU_LIBRE } from '#business/document/LineaDocumento'
 import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
 import { SIN_OFERTA } from '#business/price/precioDeVenta'
-import { redondear6 } from '#data/database/valores'
+import { mismoMonto, redondear6 } from '#data/database/valores'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { formatearCantidad } from '#ui/text/formato'
 
@@ -11,10 +11,10 @@ import { formatearCantidad } from '#ui/text/formato'
 export type LineaAbierta = LineaDocumento & {
   readonly clave: number
   /**
-   * Its price doesn't follow the catalogue: somebody typed it, or it came with a stored document and hasn't been compared
-   * with today's yet.
+   * Its price doesn't follow the catalogue: somebody typed it, the shop has set it for a template or a whole package, or it
+   * came with a stored document and hasn't been compared with today's yet.
    */
-  readonly precioFijo?: 'tecleado' | 'guardado'
+  readonly precioFijo?: 'tecleado' | 'negocio' | 'guardado'
 }
 type Lineas = readonly LineaAbierta[]
 
@@ -80,6 +80,12 @@ export const precioEnEmpaque = (articulo: Articulo): number | undefined => {
     : undefined
 }
 
+/** What a template asks for a piece is neither the price of those that stand there already, nor of those that come after it. */
+function valeLoMismo(linea: LineaAbierta, { articulo, precio = 0 }: ArticuloPorAgregar): boolean {
+  if (precio <= 0 && linea.precioFijo !== 'negocio') return true
+  return mismoMonto(linea.precioUnitario, precio || netoDeLista(articulo.precioVenta, articulo))
+}
+
 /** Adds to the line of the article, or opens one. What it costs follows from the whole document, see `acomodarLineas`. */
 export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Lineas {
   const { articulo, cantidad, precio = 0, variante, nombre = '' } = pedido
@@ -90,7 +96,8 @@ export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Linea
     linea =>
       linea.idArticulo === idArticulo &&
       linea.idVariante === variante?.idUuid &&
-      (linea.nombreArticulo === empaque) === (nombre === empaque),
+      (linea.nombreArticulo === empaque) === (nombre === empaque) &&
+      (nombre === empaque || valeLoMismo(linea, pedido)),
   )
   const base: LineaAbierta =
     actual ??
@@ -120,7 +127,7 @@ export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Linea
     objetoImp: articulo.objetoImp,
   }
   const conPrecio = (linea: LineaAbierta): LineaAbierta =>
-    precio > 0 ? conPrecioTecleado(linea, precio) : linea
+    precio > 0 ? { ...conPrecioTecleado(linea, precio), precioFijo: 'negocio' } : linea
   if (!actual) return [...lineas, conPrecio(crecida)]
   return cambiarPartida(lineas, actual, linea => conPrecio(linea === actual ? crecida : linea))
 }

@@ -1,5 +1,5 @@
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
-import { redondear6 } from '#data/database/valores'
+import { mismoMonto, redondear6 } from '#data/database/valores'
 import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { buscar } from '#registry'
 import type { PestanaVenta } from '../PestanaVenta'
@@ -18,15 +18,20 @@ function esDeEmpaque(linea: LineaAbierta, { lineas }: PestanaVenta): boolean {
 }
 
 /** For what a template asks, together with all that it has beside it: one camera out of a set of four costs what it costs alone. */
-function esDePrecarga({ idArticulo, precioUnitario }: LineaAbierta, { lineas }: PestanaVenta): boolean {
+function esDePrecarga(
+  { clave, idArticulo, precioUnitario }: LineaAbierta,
+  { lineas }: PestanaVenta,
+): boolean {
+  // More of it may stand there for its own price.
+  const aEste = lineas.filter(otra => otra.clave === clave || mismoMonto(otra.precioUnitario, precioUnitario))
   const deCatalogo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
   return obtenerListaPrecargas().todos.some(({ oculto, items }) => {
     if (oculto) return false
-    const juntas = lineasDePrecarga(items, deCatalogo).lineas.map(({ articulo, cantidad, precio }) => ({
-      esEsta: articulo.idArticulo === idArticulo,
-      precio,
-      veces: redondear6(cantidadDe(lineas, articulo.idArticulo) / cantidad),
-    }))
+    const juntas = lineasDePrecarga(items, deCatalogo).lineas.map(({ articulo, cantidad, precio }) => {
+      const esEsta = articulo.idArticulo === idArticulo
+      const hay = cantidadDe(esEsta ? aEste : lineas, articulo.idArticulo)
+      return { esEsta, precio, veces: redondear6(hay / cantidad) }
+    })
     const suya = juntas.find(({ esEsta }) => esEsta)
     return (
       suya !== undefined &&

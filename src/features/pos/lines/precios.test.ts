@@ -108,10 +108,21 @@ describe('a seller', () => {
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos.map(({ total }) => total)).toEqual([540])
 
+    // What the customer takes beside it costs what it costs, whichever was first.
+    await caja.agregarArticulo(articulo('Balata'))
     await caja.conjuntos.aplicarPrecarga(frenos)
+    await caja.agregarArticulo(articulo('Balata'))
+    expect(caja.lineas.elegida).toMatchObject({ cantidad: 2, precioUnitario: balata.precioVenta })
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos.map(({ total }) => total)).toContain(470)
+    await caja.conjuntos.aplicarPrecarga(frenos)
+    await caja.agregarArticulo(articulo('Balata'))
+    expect(caja.actual.totales.total).toBe(370)
+    caja.lineas.eliminar(caja.actual.lineas[2]!)
+
     caja.lineas.eliminar(caja.actual.lineas[1]!)
     await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
-    expect(ventas.todos).toHaveLength(1)
+    expect(ventas.todos).toHaveLength(2)
   })
 
   it.each<[string, (de: Awaited<ReturnType<typeof abrir>>) => unknown]>([
