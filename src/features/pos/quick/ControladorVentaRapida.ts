@@ -280,6 +280,7 @@ export class ControladorVentaRapida {
         titulo: `Importe de ${elegido.nombre}`,
         subtitulo: 'Pesos',
         inicial: 20,
+        etiqueta: 'Agregar',
         decimales: true,
         ...escaneo,
       }),
