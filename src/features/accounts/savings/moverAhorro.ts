@@ -1,4 +1,3 @@
-import { nombreUsuario } from '#data/session/nombreUsuario'
 /** What puts money into savings pots, takes it out and moves it between them. What it tells the drawer names no pot. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
@@ -14,6 +13,7 @@ import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { obtener } from '#registry'
