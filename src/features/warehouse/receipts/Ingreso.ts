@@ -67,6 +67,8 @@ export interface LineaIngreso {
   /** The same cost without VAT, and the branch (UUID) that received it: the ledger keeps both. */
   readonly costoNeto?: number
   readonly idSucursal?: string
+  /** What its size had cost before, where that doesn't go by its product. */
+  readonly costoAnterior?: number
   readonly nota: string
 }
 
@@ -138,6 +140,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     costo: costoDeUna(fila, cantidad),
     iva: numero(fila.tasa_iva) / 100,
     costoNeto: leerRealFlexible(fila.costo_unitario),
+    costoAnterior: leerRealFlexible(fila.costo_anterior),
     idSucursal: textoONulo(fila.id_sucursal),
     nota: leerTexto(fila.nota),
   }
@@ -158,6 +161,7 @@ export const lineaAFila = (linea: LineaIngreso) => ({
   cantidad: linea.cantidad,
   costo: linea.costo,
   costo_total: costoLinea(linea),
+  costo_anterior: linea.costoAnterior,
   tasa_iva: linea.iva * 100,
   nota: linea.nota,
 })

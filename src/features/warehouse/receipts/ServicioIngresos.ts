@@ -299,24 +299,30 @@ export class ServicioIngresos {
     })
   }
 
-  /** The same of sizes that cost something by themselves: what they had cost with the last receipt that stays. */
+  /** The same of sizes that cost something by themselves: their lines tell what that was before. */
   private costosDeTallasAntes(ingreso: Ingreso): (ParteOperacion | undefined)[] {
     const tallas = obtenerListaVariantes()
+    const seQuito = ({ idIngreso }: LineaIngreso) =>
+      idIngreso === ingreso.idUuid || this.ingresos.porUuid(idIngreso)?.cancelado === true
     const suyas = new Map(
       this.lineasDe(ingreso)
         .filter(conCostoPropio)
         .map(linea => [linea.idVariante, linea]),
     )
-    return Array.from(suyas, ([uuid = '', { idArticulo, costoNeto }]) => {
+    return Array.from(suyas, ([uuid = '', { idUuid, idArticulo, costoNeto, costoAnterior }]) => {
       const talla = tallas.porUuid(uuid)
-      const costo = this.lineas
+      const recibidas = this.lineas
         .por('articulo', idArticulo)
-        .filter(otra => otra.idVariante === uuid && otra.costoNeto && otra.idIngreso !== ingreso.idUuid)
-        .filter(({ idIngreso }) => !this.ingresos.porUuid(idIngreso)?.cancelado)
-        .sort((a, b) => (a.idUuid < b.idUuid ? 1 : -1))[0]?.costoNeto
-      return talla && costo && talla.costo === costoNeto
-        ? tallas.cambio({ ...talla, costo }, talla)
-        : undefined
+        .filter(otra => otra.idVariante === uuid && otra.costoNeto)
+        .sort((a, b) => (a.idUuid < b.idUuid ? 1 : -1))
+      const quedan = recibidas.filter(otra => !seQuito(otra))
+      if (!talla || talla.costo !== costoNeto || quedan.some(otra => otra.idUuid > idUuid)) return undefined
+      let costo = costoAnterior
+      for (const otra of recibidas.filter(seQuito))
+        if (otra.costoNeto === costo && !quedan.some(una => una.costoNeto === costo))
+          costo = otra.costoAnterior
+      costo ??= quedan[0]?.costoNeto
+      return costo ? tallas.cambio({ ...talla, costo }, talla) : undefined
     })
   }
 

@@ -182,6 +182,11 @@ test('a size that costs something else keeps that apart from the others', async 
     const vistos = f.datos.lineas.map(({ precio }) => precio)
     return { vistos, ingreso: (await f.guardar())! }
   }
+  // Typed wrong before it had ever come, and once more.
+  const malos = [await recibir(undefined, '300'), await recibir(undefined, '360')]
+  expect(costos()[2]).toBe(360)
+  for (const { ingreso } of malos) await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  expect(costos()[2]).toBe(30)
   // What was typed for one says nothing of the other.
   expect((await recibir('2.50')).vistos).toEqual(['2.50', '30.00'])
   expect(costos()).toEqual([2.5, undefined, 30])

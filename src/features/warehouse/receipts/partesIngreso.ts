@@ -86,6 +86,7 @@ export const lineaGuardada = (linea: LineaLlegada, idIngreso: string): LineaIngr
   costo: linea.costo,
   iva: linea.iva,
   costoNeto: linea.neto,
+  costoAnterior: obtenerListaVariantes().costoPropio(linea.variante?.idUuid),
   nota: linea.nota,
 })
 
