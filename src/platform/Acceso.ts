@@ -172,7 +172,7 @@ export interface Acceso {
   ): Promise<{ bien: boolean; espera: number; visto: boolean } | undefined>
 }
 
-export interface RenovacionSesion {
+interface RenovacionSesion {
   cuenta: CuentaAbierta
   datos: DatosRespuesta
 }

@@ -5,7 +5,7 @@ import type { Registro } from '#data/sync/Coleccion'
 import { obtener } from '#registry'
 
 /** A product's record that became part of another one; it is known by the UUID that it had. */
-export interface Union extends Registro {
+interface Union extends Registro {
   /** UUID of the record that stayed. */
   readonly queda: string
 }

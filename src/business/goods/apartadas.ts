@@ -9,7 +9,7 @@ import type { VarianteProducto } from '../article/VarianteProducto'
 import { cargarReservas, todasLasReservas } from '../document/conVentas'
 
 /** Pieces that lie on the shelf and are spoken for: they count as stock until they are handed over. */
-export interface Apartada {
+interface Apartada {
   readonly cantidad: number
   /** UUID of their size; empty where nobody said it. */
   readonly variante: string

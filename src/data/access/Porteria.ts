@@ -69,7 +69,7 @@ interface Renovada {
   datos: RespuestaSesion['datos']
 }
 
-export interface OpcionesPorteria {
+interface OpcionesPorteria {
   /** What support signs with, as everybody may know it. */
   llaveSoporte?: string
   /**

@@ -15,7 +15,7 @@ import { asientosDePrimeras } from './primerasExistencias'
 type Campos = Readonly<Record<string, unknown>>
 
 /** Why and where, for kardex and account statement. */
-export interface DetalleAsiento {
+interface DetalleAsiento {
   /** As "SALIDA_VENTA", "AJUSTE_MAS", "ABONO". */
   tipo?: string
   /** UUID of the sale, purchase … */

@@ -17,7 +17,7 @@ interface Centro {
 }
 
 /** The part of the world that this device has, seen or not. */
-export interface ZonaMapas extends Centro {
+interface ZonaMapas extends Centro {
   radioKm: number
   minZ: number
   maxZ: number
@@ -26,7 +26,7 @@ export interface ZonaMapas extends Centro {
   faltan: number
 }
 
-export interface ResultadoZona {
+interface ResultadoZona {
   nuevas: number
   yaEstaban: number
   errores: number

@@ -10,7 +10,7 @@ import { leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
 import { idEnCinta, TRASPASO } from './traspaso'
 
 /** A sale as these days know it: what was added to it on others is theirs. */
-export interface CompraPeriodo {
+interface CompraPeriodo {
   readonly venta: ResumenVenta
   readonly fecha: Date | undefined
   readonly total: number

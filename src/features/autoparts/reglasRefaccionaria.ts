@@ -34,7 +34,7 @@ const CLAVES_TEXTO = {
 } as const
 
 /** What a shop of parts has settled for itself. */
-export type ReglasRefaccionaria = Readonly<Record<keyof typeof NUMEROS, number>> & {
+type ReglasRefaccionaria = Readonly<Record<keyof typeof NUMEROS, number>> & {
   readonly leyendaElectrica: string
   readonly reglaElectrica: ReglaElectrica
 }

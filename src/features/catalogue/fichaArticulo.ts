@@ -80,7 +80,7 @@ export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Fich
  * Both rows come by themselves, in any order, and two tills may have changed one each. So an amount is always what both say
  * together: an exact one of other cents than the product's own row has waits for the price that it belongs to.
  */
-export function conMontos(articulo: Articulo, segun: Articulo, dichos: Ficha): Articulo {
+function conMontos(articulo: Articulo, segun: Articulo, dichos: Ficha): Articulo {
   const [suyos, ajenos]: Record<string, number>[] = [{}, {}]
   for (const [nombre, campo] of Object.entries(MONTOS)) {
     const [exacto, enFila] = [leerRealFlexible(dichos[nombre]), segun[campo]]

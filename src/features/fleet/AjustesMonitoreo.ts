@@ -22,7 +22,7 @@ const NADA: readonly Limpieza[] = []
 const claveDe = (persona: string) => `${TIPO}.${persona}`
 
 /** How the office follows one person. He can't write it himself. */
-export interface AjusteMonitoreo extends Registro {
+interface AjusteMonitoreo extends Registro {
   readonly persona: string
   /** Seconds: 5 is real time, else from 60 to 900. */
   readonly intervalo: number
@@ -50,7 +50,7 @@ type DerechoLimpiar = (typeof LIMPIAN)[number]
 export const derechoLimpiarGps = (): DerechoLimpiar | undefined => LIMPIAN.find(clave => tienePermiso(clave))
 
 /** Anything below a minute is real time; what can't be is nothing. */
-export function normalizarIntervalo(segundos: number): number | undefined {
+function normalizarIntervalo(segundos: number): number | undefined {
   if (segundos >= 1 && segundos < 60) return TIEMPO_REAL
   return segundos >= 60 && segundos <= 900 ? Math.round(segundos) : undefined
 }

@@ -24,7 +24,7 @@ export const TIPOS_SERVICIO = {
   FILTROS: 'Filtros',
   OTRO: 'Otro',
 } as const
-export type TipoServicio = keyof typeof TIPOS_SERVICIO
+type TipoServicio = keyof typeof TIPOS_SERVICIO
 const CLAVES = Object.keys(TIPOS_SERVICIO) as [TipoServicio, ...TipoServicio[]]
 
 /** As somebody looks for what was done, or said, last. */
@@ -80,9 +80,9 @@ const COLUMNAS_NOTA = {
 }
 
 /** What somebody wanted the others to know of a vehicle. */
-export type NotaUnidad = RegistroDe<typeof COLUMNAS_NOTA>
+type NotaUnidad = RegistroDe<typeof COLUMNAS_NOTA>
 
-export class ListaNotasUnidad extends RegistrosConfiguracion<NotaUnidad> {
+class ListaNotasUnidad extends RegistrosConfiguracion<NotaUnidad> {
   constructor() {
     super({
       entrada: 'flota.nota',

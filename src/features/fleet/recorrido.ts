@@ -49,7 +49,7 @@ export function dividirTramos<P extends Punto>(puntos: readonly P[], hueco = HUE
 }
 
 /** Farthest from the first point, in metres. */
-export const dispersionMaxima = (puntos: readonly Punto[]): number =>
+const dispersionMaxima = (puntos: readonly Punto[]): number =>
   puntos.reduce((mayor, punto) => Math.max(mayor, distancia(puntos[0]!, punto)), 0)
 
 /** Where it went, every so often. */
@@ -83,7 +83,7 @@ export function flechasDireccion(tramo: readonly Punto[]): Flecha[] {
   return distancia(de, a) >= 5 ? [{ punto: tramo[medio]!, rumbo: rumbo(de, a) }] : []
 }
 
-export interface DibujoRecorrido<P extends Punto> {
+interface DibujoRecorrido<P extends Punto> {
   /** Parked all day, here. */
   pausa?: P
   tramos: readonly P[][]

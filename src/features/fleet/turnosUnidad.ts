@@ -2,7 +2,7 @@ import { obtenerListaAsignaciones } from './ListaAsignaciones'
 import { type HojaDia, obtenerListaHojasDia } from './ListaHojasDia'
 
 /** Somebody drove a vehicle from one moment until another. */
-export interface TurnoUnidad {
+interface TurnoUnidad {
   chofer: string
   desde: number
   hasta: number

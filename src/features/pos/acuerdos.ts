@@ -7,7 +7,7 @@ import type { AcuerdoVenta, InstantaneaVenta } from './InstantaneaVenta'
 export const textoDescuento = (descuento: number, total: number): string =>
   `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(total + descuento)}`
 
-export interface ConTotal {
+interface ConTotal {
   readonly venta: InstantaneaVenta
   readonly total: number
 }

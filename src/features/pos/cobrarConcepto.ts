@@ -13,7 +13,7 @@ import { lineaLibre } from './lines/lineas'
 import { revisarReloj } from './revisarReloj'
 import { ventaDeEncargo } from './ventaDeEncargo'
 
-export interface ConceptoPorCobrar {
+interface ConceptoPorCobrar {
   /** What ends with the sale, as a stay in the car park: however often it is charged, it is one sale. */
   readonly encargo: Omit<EncargoVenta, 'anticipo'>
   readonly concepto: string

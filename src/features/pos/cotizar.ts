@@ -8,7 +8,7 @@ import { instantaneaNueva } from './InstantaneaVenta'
 import { comprador, conVariantes, type LineaEncargada, lineasDe } from './lineasEncargadas'
 import { PestanaVenta } from './PestanaVenta'
 
-export interface PorCotizar {
+interface PorCotizar {
   /** UUID. */
   readonly cliente?: string
   readonly nota?: string

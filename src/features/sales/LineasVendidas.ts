@@ -69,7 +69,7 @@ export interface SumaVendida {
 
 type ImportesVenta = Pick<SumaVendida, 'pagado' | 'costo'>
 
-export interface VendidoPorCampana {
+interface VendidoPorCampana {
   /** UUID. */
   readonly campana: string
   readonly ventas: number

@@ -28,7 +28,7 @@ const ES_UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-
 const bytesDe = (evento: EventoTelemetria) => new TextEncoder().encode(JSON.stringify(evento)).length
 
 /** From the oldest on, as many as go in one request; one that is too large goes alone. */
-export function armarLote(eventos: readonly EventoTelemetria[]): EventoTelemetria[] {
+function armarLote(eventos: readonly EventoTelemetria[]): EventoTelemetria[] {
   let bytes = 0
   const hasta = eventos.findIndex((evento, lugar) => {
     bytes += bytesDe(evento)

@@ -56,7 +56,7 @@ async function conDocumento(base: BaseAbierta, filas: readonly CambioFila[]): Pr
 const igual = (uno: unknown, otro: unknown) => JSON.stringify(uno) === JSON.stringify(otro)
 
 /** A row, and what of it its table has no column for. */
-export interface Partida {
+interface Partida {
   fila: CambioFila
   resto: Campos
 }

@@ -18,7 +18,7 @@ const COLUMNAS = {
 }
 
 /** Whom the shop owes without buying goods from him: the landlord, a lender. */
-export type Acreedor = RegistroDe<typeof COLUMNAS>
+type Acreedor = RegistroDe<typeof COLUMNAS>
 
 export class ListaAcreedores extends RegistrosNube<Acreedor> {
   constructor() {

@@ -3,7 +3,7 @@ const TIBIO = 39
 /** From here on the device itself slows down. */
 const SEVERO = 2
 
-export interface Temperatura {
+interface Temperatura {
   /** Degrees of the battery. */
   bateria?: number
   /** How much the device suffers, from 0 on. */

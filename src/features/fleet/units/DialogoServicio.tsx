@@ -21,7 +21,7 @@ import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
 
 /** `id`: of a new one, whose papers may be there before it is. */
-export function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: Servicio) {
+function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: Servicio) {
   const servicios = obtenerListaServicios()
   const visto = servicio ?? servicios.nuevo({ unidad: unidad.idUuid, fecha: new Date() })
   const { tipo, titulo, fecha, mecanico, marcaPieza, proveedor, numeroSerie, notas } = visto

@@ -23,7 +23,7 @@ const concepto = (uno: SolicitudTimbrado['conceptos'][number]) =>
     .filter(Boolean)
     .join('\n')
 
-export const textoDetalle = (solicitud: SolicitudTimbrado): string =>
+const textoDetalle = (solicitud: SolicitudTimbrado): string =>
   [
     persona('Emisor', solicitud.emisor),
     `${persona('Receptor', solicitud.receptor)} · Uso ${solicitud.receptor.usoCfdi}`,

@@ -22,7 +22,7 @@ export const COLUMNAS_ROTULO = {
 export type Rotulo = RegistroDe<typeof COLUMNAS_ROTULO>
 
 /** What of it can change, as people call it. */
-export const CAMPOS_ROTULO = {
+const CAMPOS_ROTULO = {
   linea1: 'Línea 1',
   linea2: 'Línea 2',
   dobleCara: 'Ambos lados',

@@ -216,7 +216,7 @@ async function cuentaDeAhora(
 }
 
 /** What goes on when a consignment is settled, and belongs to the next one of its producer. */
-export interface RestoConsignado {
+interface RestoConsignado {
   readonly lotes: readonly Lote[]
   /** Pieces that are still there, in whatever branch. */
   readonly quedan: number

@@ -40,7 +40,7 @@ import { formaDeReembolso, type PorForma, pagadoPor, repartirReembolso } from '.
 import { fallaDelTicket, registrarCambio } from './registrarCambio'
 
 /** One side of it, as it is typed. */
-export interface LadoCambio {
+interface LadoCambio {
   /** Which piece of the ticket it is. */
   readonly de: string
   readonly articulo: string

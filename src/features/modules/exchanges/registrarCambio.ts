@@ -29,7 +29,7 @@ import {
 import { loQueTiene, type Pieza } from './loQueTiene'
 import { pagadoPor, repartirReembolso } from './reembolso'
 
-export interface NuevoCambio {
+interface NuevoCambio {
   readonly idUuid: string
   /** The sale that it came from, where that is known. */
   readonly venta?: DetalleVenta

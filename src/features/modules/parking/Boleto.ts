@@ -1,6 +1,6 @@
 import { columna, type RegistroDe } from '#data/records/columna'
 
-export const TIPOS_VEHICULO = ['auto', 'moto', 'camioneta'] as const
+const TIPOS_VEHICULO = ['auto', 'moto', 'camioneta'] as const
 export type TipoVehiculo = (typeof TIPOS_VEHICULO)[number]
 
 export const COLUMNAS_BOLETO = {

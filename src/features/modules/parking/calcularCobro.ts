@@ -8,7 +8,7 @@ const DIA = 24 * HORA
 const dos = (numero: number) => String(numero).padStart(2, '0')
 
 /** 02:30 h */
-export const formatearDuracion = (minutos: number): string =>
+const formatearDuracion = (minutos: number): string =>
   `${dos(Math.floor(minutos / HORA))}:${dos(minutos % HORA)} h`
 
 interface Estancia {

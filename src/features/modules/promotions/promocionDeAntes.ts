@@ -10,7 +10,7 @@ import {
 import { ultimoInstante } from './vigencia'
 
 /** Products and departments are named by their numbers on this device. */
-export type PromocionDeAntes = Omit<Promocion, 'idUuid'> & { readonly id: string }
+type PromocionDeAntes = Omit<Promocion, 'idUuid'> & { readonly id: string }
 
 const textosLimpios = (valores: readonly unknown[]) =>
   valores.map(valor => leerTexto(valor).trim()).filter(Boolean)

@@ -2,7 +2,7 @@ import { leerTexto } from '#data/database/valores'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 
 /** The pair that the remote desktop shows to whoever sits in front of it. */
-export interface AccesoRemoto {
+interface AccesoRemoto {
   id: string
   clave: string
 }

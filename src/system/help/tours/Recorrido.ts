@@ -1,5 +1,5 @@
 /** What a tour hears of: the type of an operation that was saved here, or what a page says of the rest. */
-export type EventoRecorrido =
+type EventoRecorrido =
   | 'articulo.actualizar'
   | 'articulo.crear'
   | 'articulo.importar'

@@ -9,7 +9,7 @@ import {
   letraQueCabe,
 } from './geometria'
 
-export interface EtiquetaDibujada {
+interface EtiquetaDibujada {
   /** As people see it, and … */
   readonly imagen: ImageData
   /** … as the printer does. */

@@ -7,7 +7,7 @@ const PUNTOS_POR_MM = 8
 const enPuntos = (mm: number) => Math.sign(mm) * Math.round(Math.abs(mm) * PUNTOS_POR_MM)
 
 /** Where the text stands on the tape, in dots from its left end. */
-export interface Geometria {
+interface Geometria {
   readonly largo: number
   readonly inicio: number
   readonly fin: number

@@ -4,7 +4,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerTarifas, type Tarifa } from '../Tarifa'
 
-export type CampoTarifa = Exclude<keyof Tarifa, 'idUuid' | 'oculto'>
+type CampoTarifa = Exclude<keyof Tarifa, 'idUuid' | 'oculto'>
 type TextosTarifa = Record<CampoTarifa, string>
 
 interface Descripcion {
