@@ -1,3 +1,4 @@
+import { sumarDias } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
 import type { Ajustes } from './ajustes'
 
@@ -78,7 +79,7 @@ function inicioPeriodo(corte: PeriodoCorte, ahora: Date): Date {
   const [anio, esteMes, hoy] = [ahora.getFullYear(), ahora.getMonth(), ahora.getDate()]
   if (corte.modo === 'semanal') {
     const { desde } = semana(corte, ahora)
-    return desde <= ahora ? desde : new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 7)
+    return desde <= ahora ? desde : sumarDias(desde, -7)
   }
   // What is due this month is the money since the closing day of the last one.
   if (corte.modo === 'mensual') return mes(corte, new Date(anio, esteMes, 0)).cierre

@@ -2,6 +2,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { vendidoPorDia } from '#business/document/vendidoPorDia'
+import { sumarDias } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
@@ -76,7 +77,7 @@ export function movimientosPeriodo(
   cinta: readonly RenglonCinta[] = [],
 ): MovimientosPeriodo {
   // Until the end of the last day; a change of the clocks makes no difference to its date.
-  const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1).getTime()
+  const fin = sumarDias(hasta, 1).getTime()
   const dentro = (fecha: Date | undefined) =>
     fecha ? fecha >= desde && fecha.getTime() < fin : desde.getTime() < UN_DIA
   const ventas = buscar('ListaVentas')

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import { leerObjeto, leerObjetos, leerTexto, redondear2 } from '#data/database/valores'
 import { hayConexion } from '#data/sync/MonitorConexion'
 import { conCuenta } from '#data/sync/operaciones'
@@ -44,8 +45,6 @@ export interface CredencialesMp {
 const RUTA = '/v1/mercadopago'
 const VIGENCIA = 120_000
 /** The beginning of a day so many days later. */
-const masDias = (fecha: Date, dias: number) =>
-  new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
 
 const cliente = () => new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
 const deTerminal = (terminalId: string) => `${RUTA}/terminales/${encodeURIComponent(terminalId)}`
@@ -171,9 +170,9 @@ export class ServicioMercadoPago {
 
   /** Those of these days, as days go here: the cloud's may end at another hour. */
   async listarCobros(desde: Date, hasta: Date): Promise<readonly CobroTerminal[]> {
-    const consulta = { desde: fechaIso(masDias(desde, -1)), hasta: fechaIso(masDias(hasta, 1)) }
+    const consulta = { desde: fechaIso(sumarDias(desde, -1)), hasta: fechaIso(sumarDias(hasta, 1)) }
     const { cobros } = leerObjeto(await cliente().get(`${RUTA}/cobros`, { consulta }))
-    const [inicio, fin] = [masDias(desde, 0), masDias(hasta, 1)]
+    const [inicio, fin] = [inicioDelDia(desde), sumarDias(hasta, 1)]
     return leerObjetos(cobros)
       .map(leerCobro)
       .filter(cobro => {

@@ -1,6 +1,7 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDerivado } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { entradasDe } from '#data/records/entradas'
@@ -88,7 +89,7 @@ export function diaPorHacer(serie: SerieTareas, hoy: Date): string | undefined {
   const elegidos = diasDe(serie)
   if (oculto || !elegidos.length || (limite === 'REPETICIONES' && hechas >= veces)) return undefined
   for (let atras = 0; atras < 7; atras++) {
-    const fecha = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - atras)
+    const fecha = sumarDias(hoy, -atras)
     const dia = fechaIso(fecha)
     if (!elegidos.includes(fecha.getDay() || 7) || (limite === 'FECHA' && dia > fin)) continue
     return dia > ultima && dia >= inicio ? dia : undefined

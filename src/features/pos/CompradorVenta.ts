@@ -10,6 +10,7 @@ import type { PerfilTallerCliente } from '#business/customer/PerfilTallerCliente
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { separarTelefono, telefonoParaGuardar } from '#business/customer/telefono'
 import { buscarLocalId } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { buscarOpcional } from '#registry'
@@ -105,7 +106,7 @@ export class CompradorVenta {
   get vence(): Date | undefined {
     const dias = this.esCredito && this.perfil?.diasCredito
     const ahora = hoy()
-    return dias ? new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() + dias) : undefined
+    return dias ? sumarDias(ahora, dias) : undefined
   }
 
   /** The name on documents. */

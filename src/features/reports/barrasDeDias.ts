@@ -1,3 +1,4 @@
+import { lunesDe, sumarDias } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
 import type { DiasVendidos } from '#features/sales/LineasVendidas'
 import type { Barra } from '#ui/charts/GraficaBarras'
@@ -10,7 +11,7 @@ const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
 function inicioDe(dia: Date, cuantos: number): Date {
   if (cuantos <= 31) return dia
   if (cuantos > 180) return new Date(dia.getFullYear(), dia.getMonth(), 1)
-  return new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() - ((dia.getDay() + 6) % 7))
+  return lunesDe(dia)
 }
 
 /** Under the bar: "lun 5", "5", "5 mar", "mar 26". */
@@ -44,7 +45,7 @@ export function barrasDeDias(dias: DiasVendidos, montos: ReadonlyMap<string, num
   const cuantos = contarDias({ ...dias, desde })
   const barras = new Map<string, Barra>()
   for (let n = 0; n < cuantos; n++) {
-    const dia = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + n)
+    const dia = sumarDias(desde, n)
     const inicio = inicioDe(dia, cuantos)
     const {
       valor = 0,

@@ -7,6 +7,7 @@ import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoLineas } from '#data/database/archivosBase'
 import { enMapa } from '#data/database/enMapa'
 import { fechaDeVenta, ventaDeRenglon } from '#data/database/indices'
+import { sumarDias } from '#data/database/tiempo'
 import {
   leerCantidad,
   leerFechaFlexible,
@@ -463,9 +464,7 @@ export class LineasVendidas {
   /** Ends when it holds all sales that there are, or all since a day: half of them would look like a bad month. */
   lleno(desde?: Date): Promise<void> {
     // Other tills tell the time in UTC, where a day may begin on the one before.
-    return this.archivo.lleno(
-      desde && fechaIso(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
-    )
+    return this.archivo.lleno(desde && fechaIso(sumarDias(desde, -1)))
   }
 
   /** For whoever waits while sales are read for the first time; nothing where all since a day are there. */

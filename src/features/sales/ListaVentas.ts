@@ -5,6 +5,7 @@ import { esDeCinta, fiado, type ResumenVenta } from '#business/document/Document
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { leerTexto, redondear2 } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -326,7 +327,7 @@ async function inicioReciente(base: BaseAbierta, minimo: number): Promise<string
   const ultimas = await inicioDeUltimas(base, minimo)
   if (!ultimas) return ''
   const hoy = new Date()
-  const mes = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - DIAS_RECIENTES)
+  const mes = sumarDias(hoy, -DIAS_RECIENTES)
   const ajustes = buscarOpcional('PreferenciasApp')
   const corte = ajustes ? inicioCaja(periodoDeAjustes(ajustes), hoy) : mes
   return [ultimas, uuidDesde(mes), uuidDesde(corte)].sort()[0]!

@@ -1,5 +1,7 @@
 /** What is sold, as the reports keep it: each line, and the sums that nobody should wait for. */
+
 import type { RenglonDevuelto } from '#business/document/RenglonVendido'
+import { sumarDias } from '#data/database/tiempo'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { fechaIso } from '#ui/text/formato'
 
@@ -96,10 +98,8 @@ type Dias = readonly [desde: string, hasta: string]
 
 /** The whole years and months of some days, and the days before and after them. */
 function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dias[] } {
-  const dia = (fecha: Date, dias: number) =>
-    new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
   const primero = new Date(desde.getFullYear(), desde.getMonth() + (desde.getDate() > 1 ? 1 : 0), 1)
-  const sobra = new Date(dia(hasta, 1).setDate(1))
+  const sobra = new Date(sumarDias(hasta, 1).setDate(1))
   const tramos: string[] = []
   for (let mes = primero; mes < sobra; ) {
     const otroAnio = new Date(mes.getFullYear() + 1, 0, 1)
@@ -109,7 +109,7 @@ function enTramos({ desde, hasta }: DiasVendidos): { tramos: string[]; dias: Dia
   }
   const alrededor: (readonly [Date, Date])[] = tramos.length
     ? [
-        [desde, dia(primero, -1)],
+        [desde, sumarDias(primero, -1)],
         [sobra, hasta],
       ]
     : [[desde, hasta]]

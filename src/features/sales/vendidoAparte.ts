@@ -1,5 +1,6 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { sinRenglon } from '#data/database/indices'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear6 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { fechaIso } from '#ui/text/formato'
@@ -28,7 +29,7 @@ export const vendidoAparte = ({ desde, hasta }: DiasVendidos): Promise<VendidoAp
      GROUP BY 1, 2 HAVING sum(cantidad) < -0.000001`,
     [
       // In UTC a day may begin on the one before.
-      fechaIso(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
+      fechaIso(sumarDias(desde, -1)),
       fechaIso(desde),
       fechaIso(hasta),
     ],

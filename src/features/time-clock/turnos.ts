@@ -1,3 +1,4 @@
+import { lunesDe, sumarDias } from '#data/database/tiempo'
 import type { Checada } from './Checada'
 
 /** From coming to going. */
@@ -93,12 +94,6 @@ export function salidaA({ horaEquipo }: Checada, reloj: Date): Date | undefined 
   return salida.getTime() - horaEquipo.getTime() <= MAXIMO ? salida : undefined
 }
 
-/** Monday at midnight. */
-function inicioSemana(fecha: Date): Date {
-  const dia = fecha.getDay() || 7
-  return new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() - dia + 1)
-}
-
 export const minutosTrabajados = (turnos: readonly Turno[]): number =>
   turnos.reduce(
     (suma, { entrada, salida }) => suma + (salida ? Math.trunc((hora(salida) - hora(entrada)) / MINUTO) : 0),
@@ -111,8 +106,8 @@ export const horasTrabajadas = (turnos: readonly Turno[]): number =>
 
 /** A night shift belongs to the week in which it began. */
 export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] => {
-  const desde = inicioSemana(fecha)
-  const hasta = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + 7)
+  const desde = lunesDe(fecha)
+  const hasta = sumarDias(desde, 7)
   return turnos.filter(
     ({ entrada: { horaEquipo } }) => horaEquipo && horaEquipo >= desde && horaEquipo < hasta,
   )
@@ -120,8 +115,8 @@ export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] =
 
 /** This week's shifts, and those of the one that is paid on Monday. */
 export function turnosPorPagar(turnos: readonly Turno[], ahora: Date) {
-  const lunes = inicioSemana(ahora)
-  const anterior = new Date(lunes.getFullYear(), lunes.getMonth(), lunes.getDate() - 7)
+  const lunes = lunesDe(ahora)
+  const anterior = sumarDias(lunes, -7)
   return { estaSemana: turnosDeSemana(turnos, ahora), laPasada: turnosDeSemana(turnos, anterior) }
 }
 

@@ -1,21 +1,20 @@
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import { fechaDiaMes } from '../text/formato'
 import type { OpcionesPeriodo, Periodo, SucursalPeriodo } from './preguntas'
-
-const dia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
 
 const ANIO_EN_CURSO = 'Este año'
 const ULTIMOS_90 = 'Últimos 90 días'
 
 /** The quick choices of a period, as of a given day. */
 export function periodosRapidos(hoy: Date): Record<string, Periodo> {
-  const hasta = dia(hoy)
+  const hasta = inicioDelDia(hoy)
   return {
     [ANIO_EN_CURSO]: { desde: new Date(hoy.getFullYear(), 0, 1), hasta },
     'Año pasado': {
       desde: new Date(hoy.getFullYear() - 1, 0, 1),
       hasta: new Date(hoy.getFullYear() - 1, 11, 31),
     },
-    [ULTIMOS_90]: { desde: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 90), hasta },
+    [ULTIMOS_90]: { desde: sumarDias(hoy, -90), hasta },
     'Todo el historial': { desde: new Date(2000, 0, 1), hasta },
   }
 }

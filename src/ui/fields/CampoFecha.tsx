@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { inicioDelDia } from '#data/database/tiempo'
 import { elegirFecha } from '../dialogs/dialogos'
 import { fechaCorta } from '../text/formato'
 import { leerDia } from '../text/leerDia'
@@ -36,8 +37,6 @@ function leerEntre(
   const cabe = dia && (!desde || dia >= inicioDelDia(desde)) && (!hasta || dia <= hasta)
   return cabe ? dia : undefined
 }
-
-const inicioDelDia = (fecha: Date) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate())
 
 function queFalta({ desde, hasta }: Pick<PropsCampoFecha, 'desde' | 'hasta'>) {
   const limites = [desde && `desde el ${fechaCorta(desde)}`, hasta && `hasta el ${fechaCorta(hasta)}`]

@@ -1,3 +1,5 @@
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
+
 export const PERIODOS = {
   todo: 'Todo el tiempo',
   hoy: 'Hoy',
@@ -40,7 +42,7 @@ export function rangoPeriodo(
   if (periodo === 'todo' || !fechas) return undefined
   const { desde, hasta } = fechas
   return {
-    desde: new Date(desde.getFullYear(), desde.getMonth(), desde.getDate()),
-    hasta: new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1),
+    desde: inicioDelDia(desde),
+    hasta: sumarDias(hasta, 1),
   }
 }

@@ -1,3 +1,4 @@
+import { sumarDias } from '#data/database/tiempo'
 import { hoy } from '../hoy'
 
 /** A moment of a record: a date, or its ISO text; a text with the day alone is that day here, not in Greenwich. */
@@ -111,7 +112,7 @@ export const fechaConAnio = (fecha: Date): string =>
 export function encabezadoDia(dia: Date | undefined): string {
   if (!dia) return 'Sin fecha'
   const ahora = hoy()
-  const ayer = new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - 1)
+  const ayer = sumarDias(ahora, -1)
   if (dia.toDateString() === ahora.toDateString()) return `Hoy, ${fechaConDia(dia)}`
   if (dia.toDateString() === ayer.toDateString()) return `Ayer, ${fechaConDia(dia)}`
   return (dia.getFullYear() === ahora.getFullYear() ? fechaConDia : fechaConAnio)(dia)

@@ -1,3 +1,5 @@
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
+
 /** How often the same is charged again. Days are local, without a time. */
 export interface RitmoCargo {
   readonly frecuencia: 'MENSUAL' | 'SEMANAL'
@@ -6,8 +8,6 @@ export interface RitmoCargo {
   /** 1 is Monday. */
   readonly diaSemana: number
 }
-
-const dia = (fecha: Date, mas = 0) => new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + mas)
 
 /** That day of a month, or its last one. Months may run over the year. */
 function fechaDiaAcotado(anio: number, mes: number, diaMes: number): Date {
@@ -18,15 +18,15 @@ function fechaDiaAcotado(anio: number, mes: number, diaMes: number): Date {
 /** The charge after the one of that day. */
 export const siguienteCargo = ({ frecuencia, diaMes }: RitmoCargo, fecha: Date): Date =>
   frecuencia === 'SEMANAL'
-    ? dia(fecha, 7)
+    ? sumarDias(fecha, 7)
     : fechaDiaAcotado(fecha.getFullYear(), fecha.getMonth() + 1, diaMes)
 
 /** The first charge on that day or after it. */
 export function primerCargo(ritmo: RitmoCargo, desde: Date): Date {
-  const base = dia(desde)
+  const base = inicioDelDia(desde)
   if (ritmo.frecuencia === 'SEMANAL') {
     const hoy = base.getDay() || 7
-    return dia(base, (ritmo.diaSemana - hoy + 7) % 7)
+    return sumarDias(base, (ritmo.diaSemana - hoy + 7) % 7)
   }
   const deEsteMes = fechaDiaAcotado(base.getFullYear(), base.getMonth(), ritmo.diaMes)
   return deEsteMes < base ? siguienteCargo(ritmo, deEsteMes) : deEsteMes
@@ -40,7 +40,7 @@ export function cargosEntre(
   maximo = Number.POSITIVE_INFINITY,
 ): Date[] {
   const fechas: Date[] = []
-  const fin = dia(hasta)
+  const fin = inicioDelDia(hasta)
   let fecha = primerCargo(ritmo, desde)
   while (fecha <= fin && fechas.length < maximo) {
     fechas.push(fecha)

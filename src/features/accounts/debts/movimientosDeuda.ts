@@ -1,4 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { sumarDias } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
@@ -118,6 +119,6 @@ export const TONOS_PAGO = { vencida: 'error', pronto: 'aviso', ok: 'normal' } as
 export function estadoPago(vence: string, hoy: Date): EstadoPago | undefined {
   if (!vence) return undefined
   if (vence < fechaIso(hoy)) return 'vencida'
-  const limite = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + DIAS_PRONTO)
+  const limite = sumarDias(hoy, DIAS_PRONTO)
   return vence <= fechaIso(limite) ? 'pronto' : 'ok'
 }

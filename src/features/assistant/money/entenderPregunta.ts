@@ -1,4 +1,5 @@
 import { normalizarTexto } from '#business/article/textosBusqueda'
+import { sumarDias } from '#data/database/tiempo'
 import type { DiasVendidos } from '#features/sales/LineasVendidas'
 import { hoy } from '#ui/hoy'
 
@@ -43,7 +44,7 @@ const DIAS = 'domingo lunes martes miercoles jueves viernes sabado'.split(' ')
 
 const dia = (menos = 0) => {
   const ahora = hoy()
-  return new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - menos)
+  return sumarDias(ahora, -menos)
 }
 const unDia = (menos: number): DiasVendidos => ({ desde: dia(menos), hasta: dia(menos) })
 const mes = (anio: number, numero: number): DiasVendidos => ({

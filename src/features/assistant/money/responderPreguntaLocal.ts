@@ -1,3 +1,4 @@
+import { sumarDias } from '#data/database/tiempo'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { formatearHora } from '#ui/text/formato'
@@ -27,7 +28,7 @@ async function quienVino({ dias: { desde, hasta } }: PreguntaEntendida): Promise
   await reloj.carga
   if (!reloj.plantilla.length)
     return 'Aún no hay empleados en «Registro de jornada»: agrégalos ahí para saber quién vino.'
-  const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
+  const fin = sumarDias(hasta, 1)
   const turnos = reloj.turnos.filter(({ entrada: { horaEquipo } }) => {
     return horaEquipo && horaEquipo >= desde && horaEquipo < fin
   })

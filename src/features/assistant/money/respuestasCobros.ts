@@ -6,6 +6,7 @@ import {
   type ResumenVenta,
   vendedorDe,
 } from '#business/document/DocumentoVenta'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deQuien } from '#features/reports/puertas'
 import type { DiasVendidos } from '#features/sales/LineasVendidas'
@@ -18,7 +19,7 @@ import { textoDias } from './redactar'
 /** The sales of these days that whoever asks may add up. */
 async function ventasDe({ desde, hasta }: DiasVendidos): Promise<ResumenVenta[]> {
   const lista = buscar('ListaVentas')
-  await lista.traerPeriodo(desde, new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1))
+  await lista.traerPeriodo(desde, sumarDias(hasta, 1))
   const [primero, ultimo] = [fechaIso(desde), fechaIso(hasta)]
   const vendedor = deQuien()
   return lista.todos.filter(venta => {

@@ -3,6 +3,7 @@ import { estaAnulado } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -97,7 +98,7 @@ export class ControladorConciliacionMp {
   constructor() {
     this.hasta = hoy()
     const { hasta } = this
-    this.desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - UNA_SEMANA)
+    this.desde = sumarDias(hasta, -UNA_SEMANA)
     this.lista = new ListaFiltrada<CobroTerminal>({
       clave: cobro => cobro.idPagoTerminal,
       fuente: () => ({ todos: this.cobros, cargada: !this.cargando, falla: this.falla }),

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react'
+import { sumarDias } from '#data/database/tiempo'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -10,7 +11,6 @@ import { porTema } from '#ui/porTema'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
 import type { ControladorAgenda } from './ControladorAgenda'
-import { sumarDias } from './diasCalendario'
 
 const FORMATOS = [
   { valor: 'mes', etiqueta: 'Mes' },

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import { todosSusNombres } from '#business/customer/textosCliente'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { idNumericoFila } from '#data/database/ids'
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -11,14 +12,7 @@ import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
 import { obtenerListaTareas, type Tarea } from '../ListaTareas'
-import {
-  diasALaVista,
-  type Formato,
-  inicioDelDia,
-  pasarPagina,
-  proximaHora,
-  sumarDias,
-} from './diasCalendario'
+import { diasALaVista, type Formato, pasarPagina, proximaHora } from './diasCalendario'
 import { type EstadoCita, estadoCita } from './estadosCita'
 
 const CADA_MINUTO = 60_000

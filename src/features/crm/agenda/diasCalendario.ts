@@ -1,11 +1,7 @@
+import { inicioDelDia, lunesDe, sumarDias } from '#data/database/tiempo'
+
 /** What a calendar shows at once, in weeks; a month as many as it touches. */
 export type Formato = 'mes' | 'quincena' | 'semana'
-
-export const inicioDelDia = (momento: Date) =>
-  new Date(momento.getFullYear(), momento.getMonth(), momento.getDate())
-
-export const sumarDias = (dia: Date, dias: number) =>
-  new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + dias)
 
 /** When something new begins on that day: at the next full hour, which today may be tomorrow's first. */
 export function proximaHora(dia: Date, ahora: Date): Date {
@@ -13,8 +9,6 @@ export function proximaHora(dia: Date, ahora: Date): Date {
   const esHoy = Number(inicioDelDia(dia)) === Number(inicioDelDia(ahora))
   return new Date(dia.getFullYear(), dia.getMonth(), dia.getDate(), esHoy ? hora : Math.min(hora, 23))
 }
-
-const lunesDe = (dia: Date) => sumarDias(dia, -((dia.getDay() + 6) % 7))
 
 /**
  * The days on sight around `dia`, whole weeks from Monday on. Two weeks that begin with `desde` stay as long as that day is one

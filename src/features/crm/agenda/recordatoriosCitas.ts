@@ -1,4 +1,5 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import type { FuenteRecordatorios, Recordatorio } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -6,7 +7,6 @@ import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { esParaMi } from '../exigirSuyo'
 import { type Cita, contactoDe, obtenerListaCitas } from '../ListaCitas'
 import { yaLoSabe } from '../yaLoSabe'
-import { inicioDelDia, sumarDias } from './diasCalendario'
 
 const MINUTO = 60_000
 const HORA = 60 * MINUTO

@@ -1,9 +1,9 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { sumarDias } from '#data/database/tiempo'
 import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { sumarDias } from '../agenda/diasCalendario'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import { obtenerDocumentosHoja } from '../ListaDocumentosHoja'
 import {

@@ -1,9 +1,9 @@
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { sumarDias } from '#data/database/tiempo'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso } from '#ui/text/formato'
-import { sumarDias } from '../agenda/diasCalendario'
 import { enColumnas, lugarDe } from '../ListaCitas'
 import {
   diasDe,

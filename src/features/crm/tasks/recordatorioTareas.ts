@@ -1,7 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import type { FuenteRecordatorios } from '#features/notifications/Recordatorio'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { inicioDelDia, sumarDias } from '../agenda/diasCalendario'
 import { esParaMi } from '../exigirSuyo'
 import { momentoDe, obtenerListaTareas } from '../ListaTareas'
 import { yaLoSabe } from '../yaLoSabe'

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { nuevoUuid } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
@@ -83,9 +84,6 @@ const GARANTIAS = [
   ['garantiaServicio', 'Garantía de servicio hasta', 90],
 ] as const
 
-const masDias = (fecha: Date, dias: number) =>
-  new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() + dias)
-
 const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) => {
   const [id] = useState(() => servicio?.idUuid ?? nuevoUuid())
   const f = useControlador('FormularioServicio', () => nuevoFormularioServicio(unidad, id, servicio))
@@ -122,7 +120,7 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
               {...campo}
               etiqueta={etiqueta}
               desde={fecha}
-              propuesta={masDias(fecha, dura)}
+              propuesta={sumarDias(fecha, dura)}
               opcional
             />
           )}

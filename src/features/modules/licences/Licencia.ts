@@ -1,4 +1,5 @@
 import { nombreVisible } from '#business/customer/textosCliente'
+import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
 import { columna, enEntrada, type RegistroDe } from '#data/records/columna'
 import { buscar } from '#registry'
@@ -71,15 +72,13 @@ export function clienteDe({ cliente, idCliente }: Pick<Licencia, 'cliente' | 'id
 
 const PRONTO = 30
 
-const conDias = (dia: Date, dias: number) => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + dias)
-
 export type Vencimiento = 'vencida' | 'por_vencer' | 'vigente' | 'sin_fecha'
 
 /** Its last day is still one of its own. */
 export function vencimientoDe({ vencimiento }: Licencia, hoy: Date): Vencimiento {
   if (!vencimiento) return 'sin_fecha'
-  if (vencimiento < conDias(hoy, 0)) return 'vencida'
-  return vencimiento < conDias(hoy, PRONTO + 1) ? 'por_vencer' : 'vigente'
+  if (vencimiento < inicioDelDia(hoy)) return 'vencida'
+  return vencimiento < sumarDias(hoy, PRONTO + 1) ? 'por_vencer' : 'vigente'
 }
 
 export type UsoLicencia = 'descartada' | 'en_uso' | 'disponible'

@@ -1,6 +1,7 @@
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { salidaDeBoleto } from '#data/database/indices'
+import { inicioDelDia } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto, redondear2 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -13,8 +14,6 @@ declare module '#registry' {
     ListaBoletos: ListaBoletos
   }
 }
-
-const inicioDelDia = (dia: Date) => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate())
 
 /** Of the newest tickets one has the highest number, also where two tills gave some at once. */
 const ULTIMOS = 20

@@ -2,10 +2,11 @@ import { reaction } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import { precioSinIva } from '#business/price/precioConIva'
+import { inicioDelDia } from '#data/database/tiempo'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { apagarCampana, reactivarCampana } from './cambiarCampana'
 import { EditorCampana } from './EditorCampana'
-import { estadoCampana, primerInstante, textoVigencia, tresDias, ultimoInstante } from './vigencia'
+import { estadoCampana, textoVigencia, tresDias, ultimoInstante } from './vigencia'
 
 const permiso = {} as never
 const abrir = (rol?: string) =>
@@ -106,7 +107,7 @@ it.each([
   [new Date(2026, 10, 5), 'historial'],
 ])('on %s a campaign of four days is "%s"', async (ahora, estado) => {
   await abrir()
-  const desde = primerInstante(new Date(2026, 10, 1, 9))
+  const desde = inicioDelDia(new Date(2026, 10, 1, 9))
   const hasta = ultimoInstante(new Date(2026, 10, 4))
   expect(estadoCampana(obtenerCampanas().nuevo({ desde, hasta }), ahora)).toBe(estado)
 })

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import type { Promocion } from '#business/price/Promocion'
+import { inicioDelDia } from '#data/database/tiempo'
 import { PaginaRenglones, useCampoEsperado } from '#features/catalogue/puertas'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -17,7 +18,7 @@ import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { EditorCampana, type RenglonCampana } from './EditorCampana'
-import { primerInstante, ultimoInstante } from './vigencia'
+import { ultimoInstante } from './vigencia'
 
 const Cifras = styled('span')({
   display: 'flex',
@@ -91,7 +92,7 @@ const Vigencia = observer(({ editor: { f } }: { editor: EditorCampana }) => {
   return (
     <>
       <Par>
-        {dia('desde', 'Desde', primerInstante)}
+        {dia('desde', 'Desde', inicioDelDia)}
         {dia('hasta', 'Hasta', ultimoInstante)}
       </Par>
       <Nota>{`Del ${formatearFechaHora(desde)} al ${formatearFechaHora(hasta)}. Después vuelve solo el precio del catálogo.`}</Nota>

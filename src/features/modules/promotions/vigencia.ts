@@ -1,8 +1,7 @@
 import type { Promocion } from '#business/price/Promocion'
+import { sumarDias } from '#data/database/tiempo'
 import { ahora } from '#ui/ahora'
 import { fechaCorta } from '#ui/text/formato'
-
-export const primerInstante = (dia: Date): Date => new Date(dia.getFullYear(), dia.getMonth(), dia.getDate())
 
 export const ultimoInstante = (dia: Date): Date =>
   new Date(dia.getFullYear(), dia.getMonth(), dia.getDate(), 23, 59, 59, 999)
@@ -10,7 +9,7 @@ export const ultimoInstante = (dia: Date): Date =>
 /** How long a campaign lasts that nobody has given days to: three more, the last one until the shop closes. */
 export function tresDias() {
   const desde = new Date()
-  const ultimo = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + 3)
+  const ultimo = sumarDias(desde, 3)
   return { desde, hasta: ultimoInstante(ultimo) }
 }
 

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
+import { sumarDias } from '#data/database/tiempo'
 import { esObjeto, leerFechaFlexible, leerObjetos, leerTexto } from '#data/database/valores'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -114,7 +115,7 @@ export class HistorialWhatsapp {
   /** The first moment after these days. */
   private get fin(): Date {
     const { hasta } = this.dias
-    return new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1)
+    return sumarDias(hasta, 1)
   }
 
   fijarDias(dias: DiasEnvio): Promise<void> {

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type Articulo, sePesa } from '#business/article/Articulo'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2, redondear3, redondear6 } from '#data/database/valores'
 import { obtenerServicioBascula } from '#features/devices/puertas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
@@ -37,7 +38,7 @@ type Vendidos = ReadonlyMap<string, number>
 
 async function vendidosDesde(dias: number): Promise<Vendidos> {
   const hasta = new Date()
-  const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias)
+  const desde = sumarDias(hasta, -dias)
   const sumas = await obtenerLineasVendidas()
     .sumar({ desde, hasta }, 'articulo')
     .catch(() => [])

@@ -2,6 +2,7 @@ import { action, makeAutoObservable, observableRef, reaction, runInAction, when 
 import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { cargarCampanas } from '#business/price/ListaCampanas'
+import { sumarDias } from '#data/database/tiempo'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -168,7 +169,7 @@ export class ControladorEtiquetas {
     ])
     if (dias === undefined) return
     const hasta = new Date()
-    const desde = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() - dias)
+    const desde = sumarDias(hasta, -dias)
     const cambios = (await cambiosDePrecio({ dias: { desde, hasta } })).filter(
       ({ tipo }) => tipo === 'Precio venta',
     )

@@ -1,3 +1,4 @@
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deudasAOtros, saldosAhorro } from '#features/accounts/totales'
 import {
@@ -35,7 +36,7 @@ const DIAS_ANTES = 6
 /** One bar alone says nothing: a single day comes with the six before it. */
 function conLosDeAntes({ desde, hasta }: DiasVendidos): DiasVendidos {
   if (fechaIso(desde) !== fechaIso(hasta)) return { desde, hasta }
-  return { desde: new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - DIAS_ANTES), hasta }
+  return { desde: sumarDias(desde, -DIAS_ANTES), hasta }
 }
 
 /** What was sold in these days, by all or by whoever may see no more than his own. */

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { sumarDias } from '#data/database/tiempo'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta } from '#ui/text/formato'
 
@@ -12,7 +13,7 @@ export type FiltroReporte =
 
 const ayer = () => {
   const hoy = new Date()
-  return new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 1)
+  return sumarDias(hoy, -1)
 }
 
 /** The choices above a report. Those that it doesn't ask for keep for the next one. */

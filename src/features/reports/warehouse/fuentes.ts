@@ -11,6 +11,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enMapa } from '#data/database/enMapa'
 import { esCompra } from '#data/database/indices'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2, redondear4, redondear6 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
@@ -203,7 +204,7 @@ export async function existenciasAl(
   dia: Date,
   cuenta: 'articulo' | 'variante' | 'lote' = 'articulo',
 ): Promise<ReadonlyMap<string, number>> {
-  const siguiente = new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 1)
+  const siguiente = sumarDias(dia, 1)
   if (siguiente > new Date()) return existenciasDeTodas(cuenta)
   const hoy = await existenciasDeTodas(cuenta)
   const fin = siguiente.toISOString()

@@ -1,9 +1,11 @@
 /** Reports on what went over the counter, and on what came in. */
+
 import { seVeCosto } from '#business/article/visibilidad'
 import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { redondear2, redondear6 } from '#data/database/valores'
 import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
@@ -228,7 +230,7 @@ export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
 export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
   const { desde, hasta } = de.dias
   const [antes, despues, vendidos, aparte] = await Promise.all([
-    existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1)),
+    existenciasAl(sumarDias(desde, -1)),
     existenciasAl(hasta),
     obtenerLineasVendidas().sumarNeto(de.dias, 'articulo'),
     piezasAparte(de.dias),

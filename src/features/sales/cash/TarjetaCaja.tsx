@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Fragment, useRef } from 'react'
 import type { DeQuien } from '#business/drawer/PersonaCaja'
+import { sumarDias } from '#data/database/tiempo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useEstaALaVista } from '#nav/routes/pagina'
@@ -48,7 +49,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
 
 /** "Hoy", "Desde ayer, 8:05 p. m." */
 export function textoDesde(desde: Date, ahora: Date): string {
-  const ayer = new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - 1)
+  const ayer = sumarDias(ahora, -1)
   const enPunto = desde.getHours() + desde.getMinutes() === 0
   const esHoy = desde.toDateString() === ahora.toDateString()
   if (esHoy) return enPunto ? 'Hoy' : `Desde las ${formatearHora(desde)}`

@@ -1,4 +1,5 @@
 import { DateCalendar } from '@mui/x-date-pickers/DateCalendar'
+import { inicioDelDia } from '#data/database/tiempo'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionesFecha } from '../preguntas'
 import { ProveedorFechas } from './ProveedorFechas'
@@ -13,7 +14,7 @@ export function DialogoFecha({
 }: OpcionesFecha & { cerrar: Cerrar<Date> }) {
   const dentro = inicial < desde ? desde : inicial > hasta ? hasta : inicial
   const elegir = (dia: Date | null, estado?: string) => {
-    if (dia && estado === 'finish') cerrar(new Date(dia.getFullYear(), dia.getMonth(), dia.getDate()))
+    if (dia && estado === 'finish') cerrar(inicioDelDia(dia))
   }
   return (
     <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" ancho={360} sinMargen>
