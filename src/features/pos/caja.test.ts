@@ -891,13 +891,14 @@ describe('before charging', () => {
   })
 
   it('what the owner took off a quote is taken off its goods, and not off what somebody puts in their place', async () => {
-    const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso, refresco] })
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso, { ...refresco, stock: 99 }] })
     await caja.agregarArticulo(articulo('Queso'), 2)
     caja.actual.fijarDescuento('20')
     const { idUuid } = (await caja.cobro.accionCotizar())!
     buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
     await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
-    await caja.agregarArticulo(articulo('Refresco'))
+    // However much those cost.
+    await caja.agregarArticulo(articulo('Refresco'), 30)
     caja.lineas.eliminar(caja.actual.lineas[0]!)
     await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
     // One of two cheeses, for half of it.

@@ -295,10 +295,21 @@ export async function verificarSalidas(piezas: readonly PiezaQueSale[], encargo?
   return permitido && (!advertencia || sigue) && permiteApartadas(salidas, { encargo })
 }
 
-/** What was agreed on may be taken off all that it was for; of fewer goods it is no more than their part of it. */
+/** Another size of it is the same goods. */
+const mercanciaDe = ({ idArticulo, nombreArticulo }: LineaDocumento) => idArticulo ?? nombreArticulo
+
+/** What was agreed on may be taken off the goods that it was for; of fewer of them it is no more than their part of it. */
 function descuentoDeAcuerdo({ acuerdo, lineas }: PestanaVenta): number {
   if (!acuerdo) return 0
-  const [quedan, eran] = [lineas, acuerdo.lineas].map(
+  const hay = new Map<number | string, number>()
+  for (const linea of lineas) hay.set(mercanciaDe(linea), (hay.get(mercanciaDe(linea)) ?? 0) + linea.cantidad)
+  const siguen = acuerdo.lineas.map(linea => {
+    const quedan = hay.get(mercanciaDe(linea)) ?? 0
+    const cantidad = Math.min(linea.cantidad, quedan)
+    hay.set(mercanciaDe(linea), redondear6(quedan - cantidad))
+    return { ...linea, cantidad }
+  })
+  const [quedan, eran] = [siguen, acuerdo.lineas].map(
     suyas => calcularTotales(suyas, { aplicaIva: true, tasaIva: IVA_GENERAL }).total,
   )
   return eran! > quedan! ? redondear2((acuerdo.descuento * quedan!) / eran!) : acuerdo.descuento
