@@ -169,7 +169,8 @@ async function abonar(
   if (metodoPago) {
     const abono = abonoDeRenglon({ ...pago, fecha: new Date() })
     const menos = descuento ? `, y ${formatearDinero(descuento)} de descuento` : ''
-    const hecho = `Abono registrado en «${pago.grupo}»: ${formatearDinero(-monto)}${menos}`
+    const donde = resto ? `«${pago.grupo}» y «${resto.grupo}»` : `«${pago.grupo}»`
+    const hecho = `Abono registrado en ${donde}: ${formatearDinero(-monto)}${menos}`
     // Of all that he owes: a subgroup that is paid isn't the account.
     const queda = cinta.total > 0.009 ? `Aún debe ${formatearDinero(cinta.total)}` : 'Ya no debe nada'
     mostrarAviso('Abonos', `${hecho}. ${queda}.`, {

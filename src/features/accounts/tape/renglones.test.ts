@@ -327,6 +327,7 @@ it.each([
       anotar(cinta, ana(), leerCargo(`-${pago} abono`), nuevoUuid()),
       responder(['dialogo', forma]),
     ])
+    expect(ultimoAviso()).toContain(`en «Otros» y «Saldo anterior»: $${pago}.00`)
     await cinta.leer()
     expect(cinta.partes.map(({ nombre, total }) => [nombre, total])).toEqual(quedan)
     // Typed as one payment, it is taken back as one, whichever line somebody points at.
