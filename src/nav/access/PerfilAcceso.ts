@@ -47,26 +47,27 @@ export function perfilDeJson(json: Record<string, unknown>): PerfilAcceso {
     ((json.permisos ?? []) as unknown[]).map(p => String(p ?? '').trim()).filter(Boolean),
   )
   const esSuperAdmin = json.esSuperAdmin === true
-  if (permisos.size === 0) return { ...base, esSuperAdmin }
+  // A cashier who runs the shop by now may still have a list: it takes nothing from her.
+  const administra = base.rol === 'ADMINISTRADOR'
+  if (permisos.size === 0 || administra) return { ...base, permisos, esSuperAdmin }
 
   const campos = (typeof json.campos === 'object' && json.campos ? json.campos : {}) as Record<
     string,
     unknown
   >
   const tiene = (...claves: string[]) => claves.some(c => permisos.has(c))
-  const administra = base.rol === 'ADMINISTRADOR'
   return {
     rol: base.rol,
-    administraUsuarios: administra || tiene('acc.usuarios.admin', 'mod.usuarios'),
+    administraUsuarios: tiene('acc.usuarios.admin', 'mod.usuarios'),
     veReportes: tiene('mod.reportes', 'pag.reportes.menu'),
     editaArticulos: tiene('acc.articulos.mutar', 'pag.articulos.editar'),
-    eliminaArticulos: administra || tiene('acc.articulos.eliminar'),
+    eliminaArticulos: tiene('acc.articulos.eliminar'),
     cobra: tiene('mod.cobranza', 'acc.ventas.cobrar', 'pag.ventas.cobranza'),
     vende: tiene('pag.ventas.crear'),
     usaCrm: tiene('mod.crm', 'pag.crm.agenda', 'pag.crm.hojas', 'mod.tareas', 'pag.tareas.lista'),
     permisos,
     verPrecioCompra: campos.verPrecioCompra === true || tiene('campo.articulos.precio_compra'),
-    verProveedor: administra || campos.verProveedor === true || tiene('campo.articulos.proveedor'),
+    verProveedor: campos.verProveedor === true || tiene('campo.articulos.proveedor'),
     esSuperAdmin,
   }
 }

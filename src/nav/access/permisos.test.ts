@@ -55,8 +55,13 @@ describe('perfilDeJson', () => {
       verProveedor: false,
     })
     expect(
-      perfilDeJson({ rol: 'ADMINISTRADOR', permisos: ['mod.ventas'], campos: { verPrecioCompra: 'true' } }),
-    ).toMatchObject({ administraUsuarios: true, eliminaArticulos: true, verPrecioCompra: false })
+      perfilDeJson({ rol: 'VENDEDOR', permisos: ['mod.ventas'], campos: { verPrecioCompra: 'true' } }),
+    ).toMatchObject({ verPrecioCompra: false })
+  })
+
+  it('gives a cashier who runs the shop by now all of it, whatever list she had before', () => {
+    const { permisos: _, ...todo } = perfilDeRol('ADMINISTRADOR')
+    expect(perfilDeJson({ rol: 'ADMINISTRADOR', permisos: ['pag.ventas.crear'] })).toMatchObject(todo)
   })
 
   it('refuses an answer whose list is no list', () => {
