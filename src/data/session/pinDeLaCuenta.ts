@@ -16,7 +16,8 @@ export const tienePinLaCuenta = (token: string, camino?: CaminoLogin): Promise<b
 const DE_OTRA_COSA = ['token_expirado', 'sin_sesion', 'pin_bloqueado', RESPUESTA_DE_OTRO, ...DEFINITIVOS]
 const ESTADOS_DE_OTRA_COSA = [0, 404, 405, 408, 409, 428, 429]
 
-const loNiega = (error: unknown) =>
+/** The cloud says that it is another one; after any other failure nobody knows. */
+export const niegaPin = (error: unknown) =>
   error instanceof ErrorLogin &&
   error.estado < 500 &&
   !ESTADOS_DE_OTRA_COSA.includes(error.estado) &&
@@ -30,7 +31,7 @@ export const esPinDeLaCuenta = (
 ): Promise<boolean | undefined> =>
   pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token, limite }, camino).then(
     () => true,
-    error => (loNiega(error) ? false : undefined),
+    error => (niegaPin(error) ? false : undefined),
   )
 
 /** Whether the account has it now. */

@@ -20,7 +20,7 @@ export interface ErrorPlano {
   mensaje: string
   falla?: FallaHttp
   /** Of the login server. */
-  login?: Pick<ErrorLogin, 'codigo' | 'correo' | 'datos'>
+  login?: Pick<ErrorLogin, 'codigo' | 'correo' | 'datos' | 'estado'>
 }
 
 export function aplanarError(error: unknown): ErrorPlano {
@@ -28,8 +28,8 @@ export function aplanarError(error: unknown): ErrorPlano {
   const { name: nombre, message: mensaje } = error
   if (error instanceof ErrorRed) return { nombre, mensaje, falla: error.falla }
   if (!(error instanceof ErrorLogin)) return { nombre, mensaje }
-  const { codigo, correo, datos } = error
-  return { nombre, mensaje, login: { codigo, correo, datos } }
+  const { codigo, correo, datos, estado } = error
+  return { nombre, mensaje, login: { codigo, correo, datos, estado } }
 }
 
 /** Failures that callers tell apart. */
@@ -43,7 +43,7 @@ const conocidos: Record<string, new (mensaje: string) => Error> = {
 }
 
 export function revivirError({ nombre, mensaje, falla, login }: ErrorPlano): Error {
-  if (login) return new ErrorLogin(login.codigo, mensaje, login.correo, login.datos)
+  if (login) return new ErrorLogin(login.codigo, mensaje, login.correo, login.datos, login.estado)
   if (falla) return new ErrorRed(falla, mensaje)
   const error = new (conocidos[nombre] ?? Error)(mensaje)
   error.name = nombre

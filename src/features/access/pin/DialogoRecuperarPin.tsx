@@ -42,6 +42,8 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
     mostrarAviso('Correo', `No se pudo abrir tu correo. Copia el código y escríbenos a ${soporte.correo}`)
   }
   const restablecer = async () => {
+    // Only a wrong code uses up one of its few tries: support signs it for days.
+    if (!codigo.trim()) return setFalla({ en: 'codigo', mensaje: 'Pega el código de desbloqueo' })
     if (pin !== otro) return setFalla({ en: 'otro', mensaje: 'La confirmación no coincide con el nuevo PIN' })
     const resultado = await restablecerPin(pin, codigo)
     if (resultado === 'ok') {

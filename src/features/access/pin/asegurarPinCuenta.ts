@@ -1,5 +1,6 @@
 import { cuentaActual } from '#data/session/claveCuenta'
-import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { niegaPin, tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
+import { textoPinRechazado } from '#data/session/probarPin'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -37,7 +38,9 @@ async function llevarPinALaCuenta(): Promise<void> {
     if (!pin) return
     const rechazo = await buscar('ServicioSesion').cambiarPin(pin, pin)
     if (!rechazo) return
-    mostrarAviso('PIN incorrecto', 'Vuelve a escribir tu PIN.')
+    mostrarAviso('PIN incorrecto', textoPinRechazado(rechazo.espera, 'Vuelve a escribir tu PIN.'))
+    // Until then the right one is refused, too.
+    if (rechazo.espera > 0) return
   }
 }
 
@@ -69,6 +72,8 @@ export async function escribirPinExistente(): Promise<void> {
         return mostrarAviso('Sin conexión', 'No se pudo comprobar el PIN. Inténtalo cuando haya internet.')
       if (error.codigo === 'pin_bloqueado')
         return mostrarAviso('PIN bloqueado', 'Demasiados intentos. Espera unos minutos e inténtalo de nuevo.')
+      if (!niegaPin(error))
+        return mostrarAviso('PIN', 'No se pudo comprobar ahora. Inténtalo más tarde en tu perfil.')
       mostrarAviso('PIN incorrecto', 'Vuelve a escribir tu PIN.')
     }
   }
