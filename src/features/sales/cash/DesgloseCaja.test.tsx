@@ -15,6 +15,7 @@ import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { cancelarVenta } from '../changes/cancelarVenta'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
+import { DialogoEntrega } from './dialogosCaja'
 import { vender } from './pruebas'
 import { ServicioCaja } from './ServicioCaja'
 import { TarjetaCaja } from './TarjetaCaja'
@@ -137,4 +138,33 @@ it('opens a sale once, however often its row is pressed while it is read', async
   await vi.waitFor(() => expect(abiertos()).toBeGreaterThan(0))
   await buscar('ServicioVentas').cargarVentaLocal('')
   expect(abiertos()).toBe(1)
+})
+
+it('hands over the reserve with "Todo" once nothing else is left', async () => {
+  await abrirCaja()
+  await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 80, 'Cambio'))
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await vi.waitFor(() => expect(caja.resumen(new Date()).pendiente).toBe(80))
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  const todo = () => {
+    render(
+      <ContextoEntrada value={pagina}>
+        <DialogoEntrega cerrar={() => {}} />
+      </ContextoEntrada>,
+      { wrapper: RaizInterfaz },
+    )
+    fireEvent.click(screen.getByRole('button', { name: 'Todo' }))
+    const { value } = screen.getByLabelText<HTMLInputElement>('Monto a entregar')
+    cleanup()
+    return value
+  }
+  expect(todo()).toBe('80.00')
+  await caja.registrarEntrega({
+    montoEntregado: 50,
+    montoReserva: 30,
+    detalleReserva: '',
+    observaciones: '',
+  })
+  expect(todo()).toBe('30.00')
 })

@@ -154,7 +154,8 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
         etiqueta="Monto a entregar"
         tipo="dinero"
         autoFocus
-        final={<BotonTodo alPresionar={() => de.cambiar('monto', todo())} />}
+        // Where nothing else is left, all of it is the reserve.
+        final={<BotonTodo alPresionar={() => de.cambiar('monto', hay > 0 ? todo() : enReserva.toFixed(2))} />}
       />
       <Campo
         de={de}
