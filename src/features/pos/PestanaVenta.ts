@@ -11,6 +11,7 @@ import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/
 import { vendeMetros } from '#business/document/vendeMetros'
 import { generarIdLocal } from '#data/database/ids'
 import { mismoMonto, redondear2 } from '#data/database/valores'
+import { obtenerListaPrecargas } from '#features/catalogue/ListaPrecargas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -353,6 +354,7 @@ export class PestanaVenta {
       buscarOpcional('ListaArticulos')?.carga,
       guardadas.some(({ idVariante }) => idVariante) && obtenerListaVariantes().carga,
       this.comprador.perfilListo,
+      obtenerListaPrecargas().carga,
       cargarCondiciones(),
     ])
     await cargarQueda(guardadas)

@@ -8,6 +8,7 @@ import { cargarCampanas } from '#business/price/ListaCampanas'
 import type { PrecioDeLinea } from '#business/price/precioDeVenta'
 import { buscar } from '#registry'
 import { cantidadDe, type LineaAbierta } from './lineas'
+import { loPusoElNegocio } from './loPusoElNegocio'
 import { type EnVenta, precioDeLinea } from './precioDeLinea'
 import { type LotesDe, type Porcion, queEs, repartirLotes } from './repartirLotes'
 
@@ -97,6 +98,7 @@ export function reconocerPrecios(guardadas: Lineas, documento: DocumentoAbierto)
   return lineas.map(linea => {
     if (linea.precioFijo !== 'guardado') return linea
     const hoy = deHoy.get(linea.clave)
-    return { ...linea, ...(seCorrigen && hoy), precioFijo: hoy ? undefined : 'tecleado' }
+    const puesto = loPusoElNegocio(linea, { lineas: guardadas }) ? 'negocio' : 'tecleado'
+    return { ...linea, ...(seCorrigen && hoy), precioFijo: hoy ? undefined : puesto }
   })
 }

@@ -17,6 +17,7 @@ import { digitoControl } from '#nav/keyboard/codigoBarras'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ponerDocumento } from '../abrirDocumento'
+import { dejarEnEspera } from '../enEspera'
 import { abrirCaja, responder } from '../pruebas'
 import type { LineaAbierta } from './lineas'
 
@@ -115,14 +116,18 @@ describe('a seller', () => {
     expect(caja.lineas.elegida).toMatchObject({ cantidad: 2, precioUnitario: balata.precioVenta })
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos.map(({ total }) => total)).toContain(470)
+    // Also after another customer was served meanwhile.
     await caja.conjuntos.aplicarPrecarga(frenos)
+    await dejarEnEspera(caja)
+    const { idUuid } = ventas.todos.find(({ total }) => total === 270)!
+    await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+    await expect.poll(() => caja.actual.lineas[0]?.precioFijo).toBe('negocio')
     await caja.agregarArticulo(articulo('Balata'))
     expect(caja.actual.totales.total).toBe(370)
-    caja.lineas.eliminar(caja.actual.lineas[2]!)
 
-    caja.lineas.eliminar(caja.actual.lineas[1]!)
+    for (const sobra of [2, 1]) caja.lineas.eliminar(caja.actual.lineas[sobra]!)
     await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
-    expect(ventas.todos).toHaveLength(2)
+    expect(caja.actual.lineas).toHaveLength(1)
   })
 
   it.each<[string, (de: Awaited<ReturnType<typeof abrir>>) => unknown]>([
