@@ -24,6 +24,12 @@ beforeEach(async () => {
 })
 afterEach(() => servidor.cerrar())
 
+const NADA_PENDIENTE = {
+  estado: 200,
+  cuerpo: new TextEncoder().encode('{"documentos":[]}'),
+  encabezados: {},
+}
+
 const pregunta = () => vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 10_000)
 
 it('who goes on without the new documents is left in peace, and accepts them when he wants to', async () => {
@@ -50,13 +56,25 @@ it('what one account put off nobody asks of the next one, whose own documents ar
   await vi.waitUntil(() => avisos.banner?.mensaje.startsWith('Hay documentos nuevos'))
 
   legal.reiniciarLegales()
-  pedir.mockResolvedValue({ estado: 200, cuerpo: '{"documentos":[]}', encabezados: {} } as never)
+  pedir.mockResolvedValue(NADA_PENDIENTE)
   await legal.revisarLegales()
   void limpiarYAbrirRuta('/')
   await aplazada
   expect([legal.estadoLegal, navegador.pila.every(({ esPagina }) => esPagina)]).toEqual(['alDia', true])
   pedir.mockRestore()
 }, 15_000)
+
+it('whoever wants to accept what another device has accepted meanwhile reads that nothing is left to do', async () => {
+  const legal = new ServicioLegal()
+  legal.estadoLegal = 'pendiente'
+  const pedir = vi.spyOn(plataforma().http, 'pedir').mockResolvedValue(NADA_PENDIENTE)
+  await legal.mostrarLegales()
+  expect([legal.estadoLegal, avisos.banner?.mensaje]).toEqual([
+    'alDia',
+    'Documentos aceptados. Ya puedes sincronizar con la nube.',
+  ])
+  pedir.mockRestore()
+})
 
 it('a seller who works through the owner’s session reads who must accept them', async () => {
   await buscar('ServicioSesion').cambiarPin('4321')

@@ -102,7 +102,8 @@ export class ServicioLegal {
     }
     if (vuelta !== this.vuelta) return
     this.poner(pendientes.length ? 'pendiente' : 'alDia')
-    if (!pendientes.length) return
+    // Accepted on another device: whoever asks learns it.
+    if (!pendientes.length) return this.pedidos ? this.seguirSincronizando() : undefined
     await momentoLibre(() => this.pedidos)
     if (vuelta !== this.vuelta || !buscar('EstadoSesion').cuentaPropia) return
     const { preguntarPoliticas } = await import('./DialogoPoliticasNuevas')
@@ -116,6 +117,10 @@ export class ServicioLegal {
       mostrarAviso('Políticas', texto, { error })
       throw error
     }
+    this.seguirSincronizando()
+  }
+
+  private seguirSincronizando() {
     this.reiniciarLegales()
     mostrarAviso('Políticas', 'Documentos aceptados. Ya puedes sincronizar con la nube.')
     void buscarOpcional('ServicioSincronizacion')?.sincronizar({ forzar: true })
