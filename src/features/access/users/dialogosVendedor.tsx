@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { esPin } from '#data/secure/pin'
 import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import type { UsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
@@ -23,17 +24,27 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
   const [pin, setPin] = useState('')
   const [otro, setOtro] = useState('')
   const [fallaNombre, setFallaNombre] = useState<string>()
+  const [fallaPin, setFallaPin] = useState('')
   const [falla, setFalla] = useState('')
+  /** A hidden one is typed anew, not mended. */
+  const escribirPin = (escrito: string) => {
+    setPin(escrito)
+    setOtro('')
+  }
   const guardar = async () => {
     const deNombre = vendedor ? undefined : vendedores.fallaDeNombre(nombre)
+    const dePin = esPin(pin) ? '' : 'El PIN debe tener de 4 a 6 dígitos'
     setFallaNombre(deNombre)
+    setFallaPin(dePin)
     setFalla('')
-    if (deNombre) return
+    if (dePin) escribirPin('')
+    if (deNombre || dePin) return
     const resultado = vendedor
       ? await vendedores.cambiarPin(vendedor, pin, otro)
       : await vendedores.crear(nombre, pin, otro)
-    if (resultado === undefined) cerrar()
-    else setFalla(resultado)
+    if (resultado === undefined) return cerrar()
+    setFalla(resultado)
+    if (resultado) setOtro('')
   }
   return (
     <MarcoDialogo
@@ -60,6 +71,7 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
           ayuda="De 4 a 6 dígitos"
           valor={pin}
           alCambiar={setPin}
+          error={fallaPin}
           autoFocus={Boolean(vendedor)}
         />
         <CampoPin etiqueta="Repite el PIN" valor={otro} alCambiar={setOtro} error={falla} />

@@ -22,12 +22,17 @@ interface PropsPin extends SolicitudPin {
 function DialogoPin({ titulo, mensaje, obligatorio, existente, cancelar = 'Más tarde', cerrar }: PropsPin) {
   const [pin, setPin] = useState('')
   const [otra, setOtra] = useState('')
-  const [error, setError] = useState('')
+  const [falla, setFalla] = useState<{ pin?: string; otra?: string }>({})
   const guardar = () => {
-    if (!esPin(pin)) return setError('El PIN debe tener de 4 a 6 dígitos')
-    if (existente || otra === pin) return cerrar(pin)
-    setError('La confirmación no coincide con el PIN')
+    const bien = esPin(pin)
+    if (bien && (existente || otra === pin)) return cerrar(pin)
+    setFalla(
+      bien
+        ? { otra: 'La confirmación no coincide con el PIN' }
+        : { pin: 'El PIN debe tener de 4 a 6 dígitos' },
+    )
     // Nobody sees what is to be mended in it.
+    if (!bien) setPin('')
     setOtra('')
   }
   return (
@@ -45,10 +50,12 @@ function DialogoPin({ titulo, mensaje, obligatorio, existente, cancelar = 'Más 
           etiqueta="PIN (4 a 6 dígitos)"
           valor={pin}
           alCambiar={setPin}
-          error={existente ? error : ''}
+          error={falla.pin}
           autoFocus
         />
-        {!existente && <CampoPin etiqueta="Confirmar PIN" valor={otra} alCambiar={setOtra} error={error} />}
+        {!existente && (
+          <CampoPin etiqueta="Confirmar PIN" valor={otra} alCambiar={setOtra} error={falla.otra} />
+        )}
       </div>
     </MarcoDialogo>
   )
