@@ -85,6 +85,8 @@ export class ControladorUsuarios {
     try {
       await crearEmpleado(nuevo)
     } catch (error) {
+      // The answer to a first try may have been lost: then he is there, and isn't listed yet.
+      void this.cargar()
       return mensajeErrorEmpleados(error)
     }
     await this.cargar()

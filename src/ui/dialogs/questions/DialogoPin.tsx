@@ -46,13 +46,7 @@ function DialogoPin({ titulo, mensaje, obligatorio, existente, cancelar = 'Más 
     >
       <div style={{ display: 'grid', gap: 12 }}>
         <div>{mensaje}</div>
-        <CampoPin
-          etiqueta="PIN (4 a 6 dígitos)"
-          valor={pin}
-          alCambiar={setPin}
-          error={falla.pin}
-          autoFocus
-        />
+        <CampoPin etiqueta="PIN (4 a 6 dígitos)" valor={pin} alCambiar={setPin} error={falla.pin} autoFocus />
         {!existente && (
           <CampoPin etiqueta="Confirmar PIN" valor={otra} alCambiar={setOtra} error={falla.otra} />
         )}

@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { ControladorUsuarios } from './ControladorUsuarios'
+import { crearEmpleado, type EmpleadoNuevo } from './ServicioUsuarios'
+
+let servidor: ServidorNube
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(servidor.url)
+})
+afterEach(() => servidor.cerrar())
+
+it('lists an employee who is there already, though nobody heard that he was made', async () => {
+  const usuarios = new ControladorUsuarios()
+  await usuarios.cargar()
+  const cris: EmpleadoNuevo = {
+    nombre: 'Cris',
+    correo: 'cris@x.mx',
+    rol: 'CAJERO',
+    pin: '1357',
+    contrasena: '',
+  }
+  await crearEmpleado(cris)
+  expect(await usuarios.crear(cris)).toBe('Ese correo ya forma parte de tu negocio.')
+  await vi.waitUntil(() => usuarios.todos.some(({ nombre }) => nombre === 'Cris'))
+})
