@@ -589,7 +589,11 @@ test('takes the label of a bag for its PLU, and leaves alone what has such a cod
   // What was bought goes by the piece, whatever its code looks like.
   for (const editor of [new EditorArticulo(), new EditorArticulo(undefined, precargaDeTexto(bolsa))]) {
     leida(editor, '')
-    await avisos.banner!.accion!.alPresionar()
+    const { alPresionar, mientras } = avisos.banner!.accion!
+    expect(mientras!()).toBe(true)
+    await alPresionar()
+    // Nor may it be said of the next product.
+    expect(mientras!()).toBe(false)
     expect(leida(editor, '')).toEqual(['', bolsa, false, false])
     expect(editor.formulario.datos.unidadMedida).toBe('PIEZA')
   }

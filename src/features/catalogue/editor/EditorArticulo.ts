@@ -88,6 +88,7 @@ export class EditorArticulo {
   completo: boolean
   /** Somebody has just asked for the rest. */
   ampliado = false
+  private cerrado = false
   /** Where somebody was writing when he asked for the rest: there he goes on. */
   enCampo?: string
   /** Its stock comes with a document; what it cost is asked instead. */
@@ -144,6 +145,10 @@ export class EditorArticulo {
     this.variante = new CapturaVariante(this.formulario, articulo)
     makeAutoObservable(this, { formulario: false, articulo: false, variante: false }, { autoBind: true })
     if (completo) void this.ubicar()
+  }
+
+  alCerrar() {
+    this.cerrado = true
   }
 
   get titulo() {
@@ -268,15 +273,21 @@ export class EditorArticulo {
    * sold as `antes`.
    */
   avisarPlu(codigo: string, antes = { unidadMedida: VACIO.unidadMedida, plu: '' }) {
-    const { datos, cambiar } = this.formulario
+    const { cambiar } = this.formulario
+    const { plu } = this.formulario.datos
     const esSuyo = () => {
       this.#codigoPropio = codigo
       this.cambiarUnidad(antes.unidadMedida)
       cambiar('plu', antes.plu)
       cambiar('codigoBarras', codigo)
     }
-    mostrarAviso('Báscula', `Es la etiqueta de una bolsa: se anotó su PLU ${datos.plu}`, {
-      accion: { etiqueta: 'No, es su código', alPresionar: esSuyo },
+    mostrarAviso('Báscula', `Es la etiqueta de una bolsa: se anotó su PLU ${plu}`, {
+      accion: {
+        etiqueta: 'No, es su código',
+        alPresionar: esSuyo,
+        // Later it would be the code of the next product, or of none.
+        mientras: () => !this.cerrado && this.formulario.datos.plu === plu,
+      },
       segundos: 8,
     })
   }
