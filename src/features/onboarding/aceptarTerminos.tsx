@@ -8,7 +8,7 @@ import {
   terminosVigentesAceptados,
 } from '#data/settings/terminos'
 import { navegador } from '#nav/routes/navegador'
-import { useAlRegresar } from '#nav/routes/pagina'
+import { useRetener } from '#nav/routes/pagina'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
@@ -18,7 +18,7 @@ const seQueda = () => true
 
 function DialogoAceptarTerminos({ cerrar }: { cerrar: (acepta: true) => void }) {
   const [leidos, setLeidos] = useState(false)
-  useAlRegresar(seQueda)
+  useRetener(seQueda)
   return (
     <MarcoDialogo
       titulo="Términos de uso"

@@ -343,7 +343,8 @@ export class ControladorTeclado {
     if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C'))
       return sinPregunta(ganchos.abrirIrA)
     if (tecla === 'F12' && mods === '') return sinPregunta(ganchos.abrirPendientes)
-    if (mods === 'C' && /^[1-4]$/.test(tecla)) return usar(() => ganchos.irAPestana?.(Number(tecla) - 1))
+    if (mods === 'C' && /^[1-4]$/.test(tecla))
+      return usar(() => navegador.retenido || ganchos.irAPestana?.(Number(tecla) - 1))
     return false
   }
 

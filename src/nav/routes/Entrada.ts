@@ -40,6 +40,8 @@ export class Entrada {
   argumentos: unknown
   /** Asked before a step back of the user; true means that it was taken care of and nothing closes. */
   alRegresar: (() => boolean) | undefined
+  /** While this holds nothing that the user does leads away: neither a step back nor a key of the shell. */
+  retiene: (() => boolean) | undefined
   /** Saves the draft and describes the screen when it goes to the background. */
   alDejarPendiente: (() => DatosPendiente) | undefined
   /** What it closed with. */

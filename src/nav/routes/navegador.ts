@@ -51,6 +51,11 @@ class Navegador {
     return this.pila.findLast(entrada => entrada.esPagina && esRutaShell(entrada.nombre))
   }
 
+  /** An answer is awaited that nobody may walk away from. */
+  get retenido(): boolean {
+    return this.pila.some(({ retiene }) => retiene?.())
+  }
+
   /** Route and query of the page on top; empty before the first. */
   get rutaActual(): string {
     return this.pagina?.ruta ?? ''

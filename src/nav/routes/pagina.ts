@@ -71,6 +71,18 @@ export function useAlRegresar(manejador: (() => boolean) | undefined): void {
   }, [entrada, manejador])
 }
 
+/** Keeps the user at this page or dialog for as long as `mientras` answers so. */
+export function useRetener(mientras: (() => boolean) | undefined): void {
+  const entrada = useEntrada()
+  useAlRegresar(mientras)
+  useEffect(() => {
+    entrada.retiene = mientras
+    return () => {
+      entrada.retiene = undefined
+    }
+  }, [entrada, mientras])
+}
+
 /**
  * For screens with a draft of their own: `dejar` saves it and describes the screen, which then can be left in the
  * background and also resumed after a restart (arguments `restaurarPendiente` and `idTareaPendiente`).

@@ -4,7 +4,7 @@ import { type ReactNode, type RefObject, useCallback, useEffect, useId, useRef }
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { SOLO_NUMERO } from '#nav/keyboard/controlConFoco'
 import { type AtajoTeclado, type PorLeer, useAtajos } from '#nav/keyboard/useAtajos'
-import { useAlRegresar } from '#nav/routes/pagina'
+import { useRetener } from '#nav/routes/pagina'
 import { Boton } from '../fields/Boton'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
 import { enfocarFaltante } from '../fields/enfocarSiguiente'
@@ -271,7 +271,7 @@ const Botones = ({
 /** The step back of a phone waits, too. */
 function Retener({ mientras }: { mientras: RefObject<boolean> }) {
   const alRegresar = useCallback(() => mientras.current, [mientras])
-  useAlRegresar(alRegresar)
+  useRetener(alRegresar)
   return null
 }
 

@@ -385,6 +385,18 @@ describe('ejecutarConProgreso', () => {
     expect([abiertos(), progreso?.cancelado]).toEqual([0, false])
   })
 
+  it('keeps whoever waits from going to the till by key until it is done', async () => {
+    const irAPestana = vi.fn()
+    Object.assign(teclado.ganchos, { hayShell: () => true, irAPestana })
+    await ejecutarConProgreso('Restaurando los datos…', async () => {
+      await screen.findByText('Restaurando los datos…')
+      teclear('4', { ctrlKey: true })
+      expect(irAPestana).not.toHaveBeenCalled()
+    })
+    teclear('4', { ctrlKey: true })
+    expect(irAPestana).toHaveBeenCalledExactlyOnceWith(3)
+  })
+
   it('tells the task that the user wants to stop', async () => {
     const tarea = ejecutarConProgreso(
       'Importando',

@@ -3,7 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useAlRegresar } from '#nav/routes/pagina'
+import { useRetener } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
@@ -231,7 +231,7 @@ export const DialogoCobro = observer(({ pedido, cerrar }: PropsCobro) => {
     return de.alCerrar
   }, [de])
   const marco = marcoDe(de, () => cerrar(null))
-  useAlRegresar(marco.sinSalida ? quedarse : undefined)
+  useRetener(marco.sinSalida ? quedarse : undefined)
   const { paso } = de
   const monto = formatearDinero(pedido.monto)
   const Vista = CUERPOS[paso as keyof typeof CUERPOS] ?? (pedido.conLink ? PorLink : EnTerminal)

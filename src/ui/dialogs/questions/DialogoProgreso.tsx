@@ -2,7 +2,7 @@ import Dialog from '@mui/material/Dialog'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useAlRegresar } from '#nav/routes/pagina'
+import { useRetener } from '#nav/routes/pagina'
 import { Boton } from '../../fields/Boton'
 import { BarraAvance } from '../BarraAvance'
 import type { Progreso } from '../Progreso'
@@ -31,7 +31,7 @@ export const DialogoProgreso = observer(({ progreso, cerrar }: PropsProgreso) =>
     cerrar()
   }
   const porciento = fraccion && Math.round(fraccion * 100)
-  useAlRegresar(quedarse)
+  useRetener(quedarse)
   useAtajos(30, [{ tecla: 'Escape', accion: cancelar, etiqueta: 'Cancelar', enBarra: cancelable }])
   return (
     <Marco
