@@ -92,7 +92,7 @@ export class ServicioPendientes {
       const viva = this.#vivas.get(pendiente.id)
       if (!viva && esRutaRaiz(pendiente.ruta))
         return mostrarAviso('Pendiente', 'No se puede retomar esa pantalla.')
-      if (viva && navegador.pila.includes(viva)) return
+      if (viva && navegador.pila.includes(viva)) return navegador.subir(viva)
       this.registrarTareaPendiente(pendiente)
       this.dejarEnSegundoPlano()
       cerrarEncimaDelShell()

@@ -215,6 +215,18 @@ describe('screens in the background', () => {
     expect([editor.alCerrar.mock.calls.length, titulos()]).toEqual([1, []])
   })
 
+  it('that somebody has gone on with come to the front again from under another page', () => {
+    void empezar('/actualizar-cliente', { consulta: { id: '7' } })
+    dejar()
+    const servicio = buscar('ServicioPendientes')
+    const retomar = () => servicio.retomar(servicio.lista[0]!)
+    retomar()
+    const entrada = navegador.tope
+    void abrirRuta('/ayuda')
+    retomar()
+    expect([navegador.tope, pila()]).toEqual([entrada, ['/', '/ayuda', '/actualizar-cliente']])
+  })
+
   it.each([
     ['/ingreso-mercancia', 'local_shipping_outlined'],
     ['/reportes-dinero', 'insights_outlined'],
