@@ -1,12 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { MenuFlotante } from '#ui/dialogs/MenuMasOpciones'
 import { usePantallaAncha } from '#ui/pantalla'
 import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
-
-const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 interface PropsSelector<V> {
   /** What it changes: "Cambiar empresa". */

@@ -8,10 +8,10 @@ import {
   leerFechaFlexible,
   leerIdEntero,
   leerIdOpcional,
+  leerNumero,
   leerObjeto,
   leerPositivoDecimal,
   leerPositivoEntero,
-  leerRealFlexible,
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
@@ -63,7 +63,6 @@ const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>) =>
 
 /** Text as it stands; only a missing value is none. */
 const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto(valor))
-const decimal = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
 const bandera = (valor: unknown) => leerBanderaDoble(valor)
 
@@ -206,8 +205,8 @@ export const CAMPOS = {
     }),
   }),
   objetoImp: enFicha('objeto_imp', valor => textoONulo(valor) ?? '02'),
-  precioVenta: campo({ leer: decimal, fila: producto.precio, ficha: exacto('precioVenta', 'precio') }),
-  precioCompra: campo({ leer: decimal, fila: producto.costo, ficha: exacto('precioCompra', 'costo') }),
+  precioVenta: campo({ leer: leerNumero, fila: producto.precio, ficha: exacto('precioVenta', 'precio') }),
+  precioCompra: campo({ leer: leerNumero, fila: producto.costo, ficha: exacto('precioCompra', 'costo') }),
   precioMayoreo: campo<number | undefined>({
     leer: leerDecimalOpcional,
     tambien: ['precio_mayoreo'],

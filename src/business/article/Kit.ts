@@ -1,5 +1,5 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { diceNo, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { diceNo, leerNumero, leerObjetos, leerTexto } from '#data/database/valores'
 import type { TasaIva } from '../price/precioConIva'
 import { precioSinRedondeo } from '../price/precioConIva'
 
@@ -39,8 +39,6 @@ export interface Kit {
   readonly items: readonly KitItem[]
 }
 
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
-
 export const kitAFila = (kit: Kit): Json => ({
   nombre: kit.nombreKit,
   sku: kit.sku,
@@ -60,7 +58,7 @@ export const kitAFila = (kit: Kit): Json => ({
 export function leerKitFila(fila: Json): Kit {
   const items = leerObjetos(fila.componentes).map((componente, orden) => ({
     idArticulo: asignarNumero('articulo', leerTexto(componente.id_producto)),
-    cantidad: numero(componente.cantidad),
+    cantidad: leerNumero(componente.cantidad),
     costoUnitario: 0,
     orden,
     nombreArticulo: leerTexto(componente.nombre).trim(),
@@ -76,7 +74,7 @@ export function leerKitFila(fila: Json): Kit {
     claveProdServ: '',
     claveUnidad: 'H87',
     objetoImp: '02',
-    precioVenta: precioSinRedondeo(numero(fila.precio)),
+    precioVenta: precioSinRedondeo(leerNumero(fila.precio)),
     descripcionCotizacion: leerTexto(fila.descripcion).trim(),
     lineaFactura: '',
     notas: '',

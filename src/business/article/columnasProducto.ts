@@ -1,7 +1,7 @@
 import {
   leerDecimalOpcional,
   leerPositivoDecimal,
-  leerTexto,
+  leerSinBlancos,
   redondear2,
   textoONulo,
 } from '#data/database/valores'
@@ -19,8 +19,6 @@ export interface ColumnaProducto<V> {
   readonly vacio?: null | false
 }
 
-const limpio = (valor: unknown) => leerTexto(valor).trim()
-
 /** As it is here, and nothing is null. */
 export const talCual = <V>(columna: ColumnaDeProducto, leer: (valor: unknown) => V): ColumnaProducto<V> => ({
   columna,
@@ -30,12 +28,12 @@ export const talCual = <V>(columna: ColumnaDeProducto, leer: (valor: unknown) =>
 
 export const nombreProducto: ColumnaProducto<string> = {
   columna: 'nombre',
-  leer: limpio,
-  escribir: nombre => limpio(nombre) || 'Sin nombre',
+  leer: leerSinBlancos,
+  escribir: nombre => leerSinBlancos(nombre) || 'Sin nombre',
 }
 
 const validador = (patron: RegExp, preparar: (texto: string) => string) => (valor: unknown) => {
-  const texto = preparar(limpio(valor))
+  const texto = preparar(leerSinBlancos(valor))
   return patron.test(texto) ? texto : undefined
 }
 
@@ -58,7 +56,7 @@ export function codigo(
   const validar = validador(patron, preparar)
   return {
     columna,
-    leer: (valor, propio = '') => siCabe(preparar(limpio(valor)), propio, validar) || usual,
+    leer: (valor, propio = '') => siCabe(preparar(leerSinBlancos(valor)), propio, validar) || usual,
     escribir: validar,
     vacio: null,
   }
@@ -156,7 +154,7 @@ export const siNo = (columna: ColumnaDeProducto): ColumnaProducto<boolean> =>
   talCual(columna, valor => valor === true)
 
 export function normalizarTasaIva(valor: unknown): TasaIva {
-  const texto = limpio(valor).toLowerCase()
+  const texto = leerSinBlancos(valor).toLowerCase()
   return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
 }
 
@@ -193,7 +191,7 @@ const PIEZA = 'pza'
 
 const unidadDeFila = (valor: unknown) => textoONulo(valor)?.toLowerCase() ?? PIEZA
 const unidadParaFila = (unidad: unknown) =>
-  Object.keys(unidades).find(u => unidades[u]!.includes(limpio(unidad).toUpperCase())) ?? PIEZA
+  Object.keys(unidades).find(u => unidades[u]!.includes(leerSinBlancos(unidad).toUpperCase())) ?? PIEZA
 
 /** Several units of ours are one of the cloud's: whoever has one of them keeps it. */
 const siCambia = <V>(valor: unknown, propio: V | undefined, guardado: Json | undefined, nuevo: V): V =>

@@ -2,7 +2,7 @@ import { uuidONulo } from '#data/database/ids'
 import {
   leerEnteroFlexible,
   leerFechaFlexible,
-  leerRealFlexible,
+  leerNumero,
   leerSiNoFlexible,
   leerTexto,
   redondear2,
@@ -22,7 +22,6 @@ const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>): CampoClie
 })
 
 const entero = (valor: unknown) => leerEnteroFlexible(valor) ?? 0
-const monto = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const correo = (valor: unknown) => leerTexto(valor).trim().toLowerCase()
 const enTexto = (fecha?: Date) => fecha?.toISOString()
 
@@ -49,10 +48,10 @@ export const CAMPOS = {
   /** When somebody deleted him for good; "" for all others. */
   borradoEn: enNube('borrado_en', leerTexto),
   /** What the customer owes now, with everything that was sold or paid here. */
-  deudaCliente: soloAqui(monto, { guardar: false }),
+  deudaCliente: soloAqui(leerNumero, { guardar: false }),
   /** Credit limit. */
-  creditoCliente: enNube('credito', monto),
-  saldoFavor: soloAqui(monto, { guardar: false }),
+  creditoCliente: enNube('credito', leerNumero),
+  saldoFavor: soloAqui(leerNumero, { guardar: false }),
   rfcCliente: enNube('rfc', leerTexto),
   regimenFiscalCliente: enNube('regimen_fiscal', leerTexto),
   codigoPostalFiscal: enNube('codigo_postal_fiscal', leerTexto),

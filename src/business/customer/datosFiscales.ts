@@ -12,3 +12,5 @@ export const esPublicoEnGeneral = ({ rfc }: { readonly rfc: string }) =>
   leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 export const esCodigoPostal = (texto: string) => /^\d{5}$/.test(texto.trim())
+
+export const esCorreo = (texto: string) => /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/.test(texto)

@@ -6,6 +6,7 @@ import {
   leerJson,
   leerObjetos,
   leerRealFlexible,
+  leerSinBlancos,
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
@@ -97,7 +98,6 @@ const campo = <V>(
 const soloAqui = <V>(leer: Campo<V>['leer'], ...tambien: string[]) => campo(leer, 'soloAqui', ...tambien)
 
 const igual = (valor: unknown) => valor
-const limpio = (valor: unknown) => leerTexto(valor).trim()
 const real = (valor: unknown) => leerRealFlexible(valor)
 
 /** Numbers belong to this device; rows name a product by its UUID. */
@@ -123,7 +123,7 @@ export const CAMPOS = {
   nombreArticulo: campo(leerNombre, {
     columna: 'nombre',
     tambien: 'nombre_linea',
-    leer: limpio,
+    leer: leerSinBlancos,
     escribir: igual,
   }),
   nombreArticuloEsHtml: soloAqui(leerMarcaHtml, 'nombreArticulo'),
@@ -132,7 +132,7 @@ export const CAMPOS = {
   /** Never printed for the customer. */
   notasInternas: soloAqui(textoONulo),
   imagenUrl: soloAqui(textoONulo),
-  sku: campo(leerTexto, { columna: 'sku_linea', leer: limpio, escribir: igual }),
+  sku: campo(leerTexto, { columna: 'sku_linea', leer: leerSinBlancos, escribir: igual }),
   skuProveedor: soloAqui(textoONulo),
   claveProdServ: campo(leerTexto, { columna: 'clave_prod_serv', escribir: igual }),
   claveUnidad: campo(valor => textoONulo(valor) ?? 'H87', { columna: 'clave_unidad', escribir: igual }),

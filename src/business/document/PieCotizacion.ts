@@ -1,4 +1,4 @@
-import { esObjeto, leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
+import { esObjeto, leerJson, leerLista, leerObjeto, leerSinBlancos } from '#data/database/valores'
 import { pieDeFabrica } from '#data/settings/ajustes'
 
 export interface DatosBancariosPie {
@@ -26,8 +26,7 @@ export interface PieCotizacion {
 const MARCA = '__PIE_COT_V1__'
 const CONDICIONES = [pieDeFabrica.validez, pieDeFabrica.anticipo, pieDeFabrica.entrega]
 
-const recortar = (valor: unknown) => leerTexto(valor).trim()
-const limpiar = (lineas: readonly unknown[]) => lineas.map(recortar).filter(Boolean)
+const limpiar = (lineas: readonly unknown[]) => lineas.map(leerSinBlancos).filter(Boolean)
 const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 /** Lines left at the field's own placeholder don't count. */
@@ -36,7 +35,7 @@ const lineasCondicion = (lineas: readonly string[]) =>
 
 /** An account of which nobody has written anything is printed nowhere. */
 export const hayDatosBancarios = ({ banco, titular, clabe, cuenta, rfc }: DatosBancariosPie): boolean =>
-  [banco, titular, clabe, cuenta, rfc].some(recortar)
+  [banco, titular, clabe, cuenta, rfc].some(leerSinBlancos)
 
 /** The notes to store. */
 export function escribirPieCotizacion(pie: PieCotizacion): string {
@@ -90,12 +89,12 @@ function leerBanco(valor: unknown): DatosBancariosPie | undefined {
   const json = valor
   return {
     incluir: json.incluir === true,
-    tipo: recortar(json.tipo).toLowerCase() === 'fiscal' ? 'fiscal' : 'normal',
-    banco: recortar(json.banco),
-    titular: recortar(json.titular),
-    clabe: recortar(json.clabe),
-    cuenta: recortar(json.cuenta),
-    rfc: recortar(json.rfc),
+    tipo: leerSinBlancos(json.tipo).toLowerCase() === 'fiscal' ? 'fiscal' : 'normal',
+    banco: leerSinBlancos(json.banco),
+    titular: leerSinBlancos(json.titular),
+    clabe: leerSinBlancos(json.clabe),
+    cuenta: leerSinBlancos(json.cuenta),
+    rfc: leerSinBlancos(json.rfc),
   }
 }
 
@@ -108,8 +107,8 @@ export function leerPieCotizacion(notas: string): PieCotizacion {
   const sinLineas = json.sinLineasAzules === true
   return {
     incluirPie: json.incluirPie === undefined || json.incluirPie === true,
-    factura: recortar(json.factura),
-    advertencia: recortar(json.advertencia ?? pieDeFabrica.advertencia),
+    factura: leerSinBlancos(json.factura),
+    advertencia: leerSinBlancos(json.advertencia ?? pieDeFabrica.advertencia),
     lineas: usual && !sinLineas ? CONDICIONES : leerLineas(json),
     notas: libres.trim(),
     datosBancarios: leerBanco(json.datosBancarios),

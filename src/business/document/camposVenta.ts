@@ -13,6 +13,7 @@ import {
   leerObjetos,
   leerPositivoDecimal,
   leerRealFlexible,
+  leerSinBlancos,
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
@@ -50,7 +51,6 @@ const campo = <V>(
 const soloAqui = <V>(leer: Campo<V>['leer'], mas?: Partial<Campo<V>>) => campo(leer, 'soloAqui', mas)
 const raro = { raro: true } as const
 
-const limpio = (valor: unknown) => leerTexto(valor).trim()
 const igual = (valor: unknown) => valor
 const positivo = (valor: unknown) => {
   const numero = leerEnteroFlexible(valor)
@@ -64,16 +64,21 @@ const esTipo = (texto: string, tipo: string) => texto.trim().toUpperCase() === t
 const enUtc = (fecha?: Date) => fecha && isoUtc(fecha)
 
 const texto = (columna: string, escribir: (valor: string) => unknown = igual) =>
-  campo(leerTexto, { columna, leer: limpio, escribir })
+  campo(leerTexto, { columna, leer: leerSinBlancos, escribir })
 /** By which a payment is found again at the bank; most have none. */
 const referencia = (columna: string) =>
-  campo(leerTexto, { columna, leer: limpio, escribir: valor => valor.trim() || undefined, deVersion: true })
+  campo(leerTexto, {
+    columna,
+    leer: leerSinBlancos,
+    escribir: valor => valor.trim() || undefined,
+    deVersion: true,
+  })
 /** Only read from a row. */
-const deFactura = (columna: string, leer: (valor: unknown, fila: Json) => string = limpio) =>
+const deFactura = (columna: string, leer: (valor: unknown, fila: Json) => string = leerSinBlancos) =>
   campo(leerTexto, { columna, leer })
 /** Which station made it. */
 const origen = (columna: string) =>
-  campo(leerTexto, { columna, leer: limpio, escribir: igual }, { tambien: [columna] })
+  campo(leerTexto, { columna, leer: leerSinBlancos, escribir: igual }, { tambien: [columna] })
 
 const siHay = <T>(lista: readonly T[]): readonly T[] | undefined => (lista.length ? lista : undefined)
 
@@ -112,7 +117,7 @@ export const RESUMEN = {
   /** "ABIERTA" (an open quote), "CERRADA" or "CANCELADA". */
   estadoDocumento: campo(leerTexto, {
     columna: 'estado',
-    leer: valor => (limpio(valor).toLowerCase() === 'cancelada' ? 'CANCELADA' : 'CERRADA'),
+    leer: valor => (leerSinBlancos(valor).toLowerCase() === 'cancelada' ? 'CANCELADA' : 'CERRADA'),
     escribir: estado => (esTipo(estado, 'CANCELADA') ? 'cancelada' : 'cerrada'),
   }),
   /** "CONTADO", "CREDITO", "TARJETA", "TRANSFERENCIA" or "MIXTO". */
@@ -125,18 +130,18 @@ export const RESUMEN = {
   estadoCobro: soloAqui(valor => leerTexto(valor ?? 'PENDIENTE')),
   idCliente: campo(positivo, {
     columna: 'id_cliente',
-    leer: valor => (uuidONulo(valor) ? asignarNumero('cliente', limpio(valor)) : undefined),
+    leer: valor => (uuidONulo(valor) ? asignarNumero('cliente', leerSinBlancos(valor)) : undefined),
     escribir: numero => (numero && buscarLocalId('cliente', numero)) || null,
   }),
   /** In lists as the invoice names them. */
   nombreCliente: campo(leerTexto, {
     columna: 'nombre_cliente',
-    leer: (valor, fila) => limpio(valor) || limpio(fila.nombre_cliente_factura),
+    leer: (valor, fila) => leerSinBlancos(valor) || leerSinBlancos(fila.nombre_cliente_factura),
     escribir: igual,
   }),
   nombreClienteVenta: campo(
     leerTexto,
-    { columna: 'nombre_cliente', leer: limpio },
+    { columna: 'nombre_cliente', leer: leerSinBlancos },
     { tambien: ['nombreCliente'] },
   ),
   descripcion: texto('nota'),
@@ -163,8 +168,11 @@ export const RESUMEN = {
     raro,
   ),
   /** "PENDIENTE", "TIMBRADA", "CANCELADA", "ERROR" or empty. */
-  estadoFactura: deFactura('estado_factura', valor => limpio(valor).toUpperCase()),
-  uuidCfdi: deFactura('uuid_fiscal', (valor, fila) => limpio(valor) || limpio(fila.uuid_cfdi)),
+  estadoFactura: deFactura('estado_factura', valor => leerSinBlancos(valor).toUpperCase()),
+  uuidCfdi: deFactura(
+    'uuid_fiscal',
+    (valor, fila) => leerSinBlancos(valor) || leerSinBlancos(fila.uuid_cfdi),
+  ),
   serieFactura: deFactura('serie_factura'),
   folioCfdi: campo(positivo, { columna: 'folio_cfdi', leer: leerPositivoDecimal }),
   formaPagoSat: texto('forma_pago_sat', textoONulo),

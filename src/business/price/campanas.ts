@@ -1,5 +1,5 @@
 import { buscarLocalId } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { acotar, redondear2 } from '#data/database/valores'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { ModoRegla, Promocion, ReglaProductoPromocion } from './Promocion'
 import { precioConIva, precioSinIva } from './precioConIva'
@@ -44,7 +44,6 @@ function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
 const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) =>
   modo === 'precioFijo' ? `${formatearDinero(valor)} ${titulo}` : `-${formatearCantidad(valor)}% ${titulo}`
 
-const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 /** In whole cents of what the customer pays: a hundred of them cost a hundred times as much as one. */
 const conDescuento = (lista: number, porcentaje: number) =>
   precioSinIva(precioConIva(lista * (1 - acotar(porcentaje, 0, 100) / 100)))

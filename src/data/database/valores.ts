@@ -38,6 +38,8 @@ export const leerObjetos = (valor: unknown): Json[] => leerLista(valor).filter(e
 /** The value as text, not trimmed; empty when missing. */
 export const leerTexto = (valor: unknown): string => (valor == null ? '' : String(valor))
 
+export const leerSinBlancos = (valor: unknown): string => leerTexto(valor).trim()
+
 /** Trimmed text; nothing when that is empty. */
 export const textoONulo = (valor: unknown): string | undefined => leerTexto(valor).trim() || undefined
 
@@ -85,8 +87,10 @@ export const leerDecimalOpcional = (valor: unknown): number | undefined =>
 export const leerCantidad = (valor: unknown): number =>
   esNumero(valor) ? valor : (numeroDeTexto(leerTexto(valor).replaceAll(',', '')) ?? 0)
 
-/** Report cells: a number or its plain text, else 0. */
-export const numeroReporte = (valor: unknown): number => leerRealFlexible(valor) ?? 0
+/** A number or its plain text, else 0. */
+export const leerNumero = (valor: unknown): number => leerRealFlexible(valor) ?? 0
+/** The same of a report's cells. */
+export const numeroReporte = leerNumero
 
 const siPositivo = (numero: number | undefined) => (numero !== undefined && numero > 0 ? numero : undefined)
 export const leerPositivoDecimal = (valor: unknown) => siPositivo(leerDecimalOpcional(valor))
@@ -132,6 +136,12 @@ export const redondear6 = (valor: number) => redondear(valor, 1_000_000)
 
 /** Less than a cent apart. */
 export const mismoMonto = (a: number, b: number): boolean => Math.abs(a - b) <= 0.009
+
+/** The same cent to whoever reads them: prices and costs are kept finer. */
+export const mismoPrecio = (a: number, b: number): boolean => Math.abs(a - b) < 0.005
+
+export const acotar = (valor: number, minimo: number, maximo: number): number =>
+  Math.min(Math.max(valor, minimo), maximo)
 
 /** By the number's exact binary value, as `toFixed` does: 1.005 gives 1. */
 export const redondearFijo2 = (valor: number) => Number(valor.toFixed(2))

@@ -3,6 +3,7 @@ import { isoUtc } from '#data/database/tiempo'
 import {
   leerBandera,
   leerFechaFlexible,
+  leerNumero,
   leerRealFlexible,
   leerTexto,
   textoONulo,
@@ -69,10 +70,9 @@ export interface EstadoDocumento {
   canceladoEn?: string
 }
 
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const sinBorrar = ({ borrado_en }: Campos) => leerTexto(borrado_en).trim() === ''
 const esCargo = ({ tipo }: Campos) => leerTexto(tipo).toLowerCase().includes('cargo')
-const importe = ({ monto, importe, cantidad }: Campos) => numero(monto ?? importe ?? cantidad)
+const importe = ({ monto, importe, cantidad }: Campos) => leerNumero(monto ?? importe ?? cantidad)
 
 /** Documents, the states in which their lines count, and the column of their date. */
 export const documentos: Record<string, { estados: readonly string[]; fecha: string }> = {
@@ -104,8 +104,8 @@ const deProveedor = { cuenta: 'proveedor' }
 export const SALDO_FAVOR = 'saldo_favor'
 /** The "tipo_titular" of a row of "movimientos_deuda" that moves it: what the shop owes to somebody who buys. */
 export const TITULAR_CLIENTE = 'CLIENTE'
-const entra = ({ cantidad }: Campos) => numero(cantidad)
-const sale = ({ cantidad }: Campos) => -numero(cantidad)
+const entra = ({ cantidad }: Campos) => leerNumero(cantidad)
+const sale = ({ cantidad }: Campos) => -leerNumero(cantidad)
 
 /** The tables of the cloud whose rows count. */
 const reglas: Record<string, Regla> = {
@@ -147,7 +147,7 @@ const reglas: Record<string, Regla> = {
   ventas: {
     ...deCliente,
     monto: ['pago_credito'],
-    cantidad: campos => numero(campos.pago_credito),
+    cantidad: campos => leerNumero(campos.pago_credito),
     tipo: () => 'VENTA',
     documento: 'id',
     fecha: 'fecha_venta',
@@ -159,7 +159,7 @@ const reglas: Record<string, Regla> = {
     cuenta: 'lote',
     columnaTitular: 'id',
     monto: ['existencia_inicial'],
-    cantidad: ({ existencia_inicial }) => numero(existencia_inicial),
+    cantidad: ({ existencia_inicial }) => leerNumero(existencia_inicial),
     tipo: () => 'INICIAL',
     documento: 'id_compra',
     lineaDe: 'compras',
@@ -180,7 +180,7 @@ const reglas: Record<string, Regla> = {
     columnaTitular: 'id_titular',
     monto: ['monto'],
     cantidad: campos =>
-      /^(abono|pago)$/i.test(leerTexto(campos.tipo)) ? -numero(campos.monto) : numero(campos.monto),
+      /^(abono|pago)$/i.test(leerTexto(campos.tipo)) ? -leerNumero(campos.monto) : leerNumero(campos.monto),
     tipo: campos => leerTexto(campos.tipo).toUpperCase() || 'CARGO',
     fecha: 'fecha_movimiento',
   },

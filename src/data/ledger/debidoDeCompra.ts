@@ -1,6 +1,4 @@
-import { leerRealFlexible, leerTexto } from '#data/database/valores'
-
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
+import { leerNumero, leerTexto } from '#data/database/valores'
 
 /** Bought on credit, as any program may have written it. */
 export const compraACredito = ({
@@ -9,7 +7,9 @@ export const compraACredito = ({
   saldo,
   monto_credito,
 }: Readonly<Record<string, unknown>>): boolean =>
-  a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) || numero(saldo ?? monto_credito) > 0.009
+  a_credito === true ||
+  /cr[eé]dito/i.test(leerTexto(forma_pago)) ||
+  leerNumero(saldo ?? monto_credito) > 0.009
 
 /**
  * What of a purchase is owed, before anything that was paid in this program: that has rows of its own. Other programs lower the
@@ -17,7 +17,7 @@ export const compraACredito = ({
  * rows: what was bought on credit counts there, or they would count twice. All of it is owed where nobody says how much.
  */
 export function debidoDeCompra(compra: Readonly<Record<string, unknown>>): number {
-  const [saldo, credito] = [numero(compra.saldo), numero(compra.monto_credito)]
+  const [saldo, credito] = [leerNumero(compra.saldo), leerNumero(compra.monto_credito)]
   const debido = compra.con_iva == null ? saldo || credito : credito || saldo
-  return debido || (compraACredito(compra) ? numero(compra.total) : 0)
+  return debido || (compraACredito(compra) ? leerNumero(compra.total) : 0)
 }

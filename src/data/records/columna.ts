@@ -5,6 +5,7 @@ import {
   leerJson,
   leerObjetos,
   leerRealFlexible,
+  leerSinBlancos,
   leerTexto,
 } from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
@@ -30,18 +31,17 @@ const de =
   <V>(leer: (valor: unknown) => V, escribir: (valor: V) => unknown = igual) =>
   (nombre?: string): Columna<V> => ({ nombre, leer, escribir })
 
-const limpio = (valor: unknown) => leerTexto(valor).trim()
-const enMayusculas = (valor: unknown) => limpio(valor).toUpperCase()
+const enMayusculas = (valor: unknown) => leerSinBlancos(valor).toUpperCase()
 
 /** What records are made of: `telefono: columna.texto()`, `creadoEn: columna.fecha('fecha_compra')`. */
 export const columna = {
-  texto: de(limpio, limpio),
+  texto: de(leerSinBlancos, leerSinBlancos),
   mayusculas: de(enMayusculas, enMayusculas),
   /** One of many words; this one where the row has none. */
   clave: (usual: string, nombre?: string): Columna<string> => ({
     nombre,
-    leer: valor => limpio(valor) || usual,
-    escribir: limpio,
+    leer: valor => leerSinBlancos(valor) || usual,
+    escribir: leerSinBlancos,
   }),
   /** UUID of another record, or empty. */
   referencia: de(leerTexto, uuid => uuid || null),
@@ -59,13 +59,13 @@ export const columna = {
   /** Yes, unless the row says no. */
   siUsual: de(valor => !diceNo(valor)),
   /** A day of the calendar, "2026-03-05": whatever comes with a time counts for that day, and what is no such day for none. */
-  dia: de(valor => /^\d{4}-\d\d-\d\d/.exec(limpio(valor))?.[0] ?? '', limpio),
+  dia: de(valor => /^\d{4}-\d\d-\d\d/.exec(leerSinBlancos(valor))?.[0] ?? '', leerSinBlancos),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
   /** One of these, in any case of letters; the first where it is none. */
   opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({
     nombre,
     leer: valor =>
-      opciones.find(opcion => opcion.toUpperCase() === limpio(valor).toUpperCase()) ?? opciones[0],
+      opciones.find(opcion => opcion.toUpperCase() === leerSinBlancos(valor).toUpperCase()) ?? opciones[0],
     escribir: igual,
   }),
   /** Lines that are kept in the row itself: `lineas: columna.lista(COLUMNAS_LINEA)`. */

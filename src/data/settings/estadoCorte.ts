@@ -1,5 +1,5 @@
 import { sumarDias } from '#data/database/tiempo'
-import { leerFechaFlexible } from '#data/database/valores'
+import { acotar, leerFechaFlexible } from '#data/database/valores'
 import type { Ajustes } from './ajustes'
 
 export type ModoCorteCaja = Ajustes['corteModo']
@@ -23,7 +23,6 @@ interface PeriodoCorte {
 }
 
 const dias = ['lun', 'mar', 'mié', 'jue', 'vie', 'sáb', 'dom']
-const entre = (n: number, minimo: number, maximo: number) => Math.min(Math.max(n, minimo), maximo)
 const mismoDia = (a: Date | undefined, b: Date) => a?.toDateString() === b.toDateString()
 
 export function textoPeriodoCorte({
@@ -33,8 +32,8 @@ export function textoPeriodoCorte({
   diaMes = 1,
 }: PeriodoCorte): string {
   if (modo === 'semanal')
-    return `Semana ${dias[entre(semanaDesde, 1, 7) - 1]}–${dias[entre(semanaHasta, 1, 7) - 1]}`
-  return modo === 'mensual' ? `Mensual · día ${entre(diaMes, 1, 28)}` : `Periodo: ${modo}`
+    return `Semana ${dias[acotar(semanaDesde, 1, 7) - 1]}–${dias[acotar(semanaHasta, 1, 7) - 1]}`
+  return modo === 'mensual' ? `Mensual · día ${acotar(diaMes, 1, 28)}` : `Periodo: ${modo}`
 }
 
 /** Whether a cash cut is due. The last cut counts by the local day, whatever zone its text names. */
@@ -88,7 +87,7 @@ function inicioPeriodo(corte: PeriodoCorte, ahora: Date): Date {
 
 /** Between which moments a cut counts for this period, and the day on which it is due. */
 function semana({ semanaDesde = 1, semanaHasta = 7 }: PeriodoCorte, ahora: Date) {
-  let [primero, ultimo] = [entre(semanaDesde, 1, 7), entre(semanaHasta, 1, 7)]
+  let [primero, ultimo] = [acotar(semanaDesde, 1, 7), acotar(semanaHasta, 1, 7)]
   if (ultimo < primero) [primero, ultimo] = [1, 7]
   const lunes = ahora.getDate() - ((ahora.getDay() + 6) % 7)
   const dia = (n: number) => new Date(ahora.getFullYear(), ahora.getMonth(), lunes + n - 1)

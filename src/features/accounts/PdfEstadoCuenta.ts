@@ -28,12 +28,9 @@ import {
 } from './movimientosPeriodo'
 import { textoRenglon } from './tape/CintaCliente'
 import { enQueFactura } from './tape/candado'
-import type { RenglonCinta } from './tape/RenglonCinta'
+import { type RenglonCinta, sumarRenglones } from './tape/RenglonCinta'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
-
-const sumar = (renglones: readonly RenglonCinta[]) =>
-  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
 
 const cargoOPago = ({ monto }: RenglonCinta) =>
   monto < 0 ? ['', formatearDinero(-monto)] : [formatearDinero(monto), '']
@@ -179,7 +176,7 @@ export async function pdfEstadoCuenta(
                         ['Abonos a ventas periodo', sumaAbonos(movimientos)],
                         ['Saldo notas periodo', sumaPendiente(movimientos)],
                         ['Cargos Cinta periodo', sumaCargos(movimientos)],
-                        ['Pagos Cinta periodo', -sumar(pagosEnCinta)],
+                        ['Pagos Cinta periodo', -sumarRenglones(pagosEnCinta)],
                       ],
                       [
                         ['Deuda ventas actual', saldos.notas],
@@ -280,11 +277,11 @@ export async function pdfHistorialPagos(
         seccionPdf('RESUMEN DEL PERIODO', [
           resumen(
             [
-              ['Cargos Cinta', sumar(cinta.filter(({ monto }) => monto >= 0))],
-              ['Abonos / liquidaciones Cinta', -sumar(enCinta)],
+              ['Cargos Cinta', sumarRenglones(cinta.filter(({ monto }) => monto >= 0))],
+              ['Abonos / liquidaciones Cinta', -sumarRenglones(enCinta)],
               ['Abonos a ventas / notas', sumaAbonos(movimientos)],
             ],
-            [['Total abonos', redondear2(sumaAbonos(movimientos) - sumar(enCinta))]],
+            [['Total abonos', redondear2(sumaAbonos(movimientos) - sumarRenglones(enCinta))]],
           ),
         ]),
         ...(enCinta.length ? seccion('ABONOS Y LIQUIDACIONES (CINTA)', [tablaPagosCinta(enCinta)]) : []),
@@ -294,7 +291,7 @@ export async function pdfHistorialPagos(
           return seccion(grupo.toUpperCase(), [
             tablaSubgrupo(suyos),
             espacio(6),
-            renglon(`Subtotal ${grupo}`, formatearDinero(sumar(suyos)), { fontSize: 9, bold: true }),
+            renglon(`Subtotal ${grupo}`, formatearDinero(sumarRenglones(suyos)), { fontSize: 9, bold: true }),
           ])
         }),
       ],

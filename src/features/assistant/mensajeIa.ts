@@ -1,8 +1,8 @@
 import { ErrorApi, esRutaNoEncontrada, mensajeDeError } from '#data/cloud/errores'
-import { buscarOpcional } from '#registry'
+import { conCuenta } from '#data/sync/operaciones'
 
 /** The AI works in the cloud, and for nobody without an account there. */
-export const hayCuentaIa = (): boolean => Boolean(buscarOpcional('EstadoSesion')?.token)
+export const hayCuentaIa = (): boolean => conCuenta()
 
 export const SIN_CUENTA_IA = 'La IA trabaja en la nube: entra con tu cuenta para usarla.'
 const SIN_SERVICIO = 'La nube de tu negocio todavía no ofrece esta ayuda.'

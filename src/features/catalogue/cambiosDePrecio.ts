@@ -1,5 +1,6 @@
 import { precioConIva } from '#business/price/precioConIva'
 import { exigirBase } from '#data/database/BaseLocal'
+import { mismoPrecio } from '#data/database/valores'
 import { fechaIso } from '#ui/text/formato'
 
 export interface CambioPrecio {
@@ -37,7 +38,7 @@ export async function cambiosDePrecio({ articulo, dias }: QueCambios): Promise<C
       ...(fila.variante && { variante: String(fila.variante) }),
     }
     const cambio = (tipo: CambioPrecio['tipo'], antes: number, ahora: number): CambioPrecio[] =>
-      Math.abs(antes - ahora) < 0.005 ? [] : [{ ...comun, tipo, antes, ahora }]
+      mismoPrecio(antes, ahora) ? [] : [{ ...comun, tipo, antes, ahora }]
     return [
       ...cambio(
         'Precio venta',

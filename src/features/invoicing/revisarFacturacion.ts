@@ -1,5 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
+import { esCorreo, esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import {
   type DetalleVenta,
   esDeCinta,
@@ -45,8 +45,6 @@ export interface RevisionFacturacion {
   readonly campoCliente?: string
 }
 
-const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
-
 /**
  * Whoever gives no RFC of his own is the general public, whatever else is known of him. Somebody from abroad has none either, but stands
  * on his invoice by name.
@@ -76,7 +74,7 @@ type Persona = Pick<RevisionFacturacion, 'faltantes' | 'receptor' | 'campoClient
 function revisarCorreo({ emailCliente }: Cliente): Persona {
   const correo = emailCliente.trim().toLowerCase()
   if (!correo) return { receptor: [], faltantes: [] }
-  return CORREO.test(correo)
+  return esCorreo(correo)
     ? { receptor: [['Email', correo]], faltantes: [] }
     : { receptor: [], faltantes: ['Cliente: email inválido'], campoCliente: 'email' }
 }

@@ -1,6 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { fechaDeUuid } from '#data/database/ids'
 import { esCancelada } from '#data/database/indices'
+import { mismoPrecio } from '#data/database/valores'
 import { fechaIso } from '#ui/text/formato'
 import type { CostoCorregido, DiasVendidos } from './tablasVendidas'
 import { uuidDesde } from './ventasEnBase'
@@ -34,8 +35,6 @@ interface Hallado extends CostoCorregido {
   /** UUID of its line. */
   readonly id: string
 }
-
-const igual = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
 
 const INGRESO = "id, json ->> '$.fecha_compra' fecha, json ->> '$.id_proveedor' proveedor"
 
@@ -109,7 +108,7 @@ export async function costosCorregidos(dias: DiasVendidos): Promise<CostoCorregi
       .flatMap(malo =>
         deCancelado(malo).flatMap(({ id, articulo, costo }) => {
           const [mal, bien] = [costo!, costos.get(`${bueno.id} ${articulo}`)]
-          return bien && !igual(bien, mal)
+          return bien && !mismoPrecio(bien, mal)
             ? { id, articulo, mal, bien, desde: malo.desde, hasta: malo.hasta }
             : []
         }),
@@ -141,7 +140,7 @@ async function deAntes(
   const hallados = await exigirBase().resumir<Hallado>(DE_ANTES, [JSON.stringify(buscados)])
   /** What another one of them had brought before is no cost, either, nor what was put right since. */
   const bien = ({ id, articulo, bien: costo }: Hallado): number => {
-    const esDeOtro = (uno: Hallado) => uno.id < id && uno.articulo === articulo && igual(uno.mal, costo)
+    const esDeOtro = (uno: Hallado) => uno.id < id && uno.articulo === articulo && mismoPrecio(uno.mal, costo)
     const otro = hallados.findLast(esDeOtro)
     return otro ? bien(otro) : (corregidos.findLast(esDeOtro)?.bien ?? costo)
   }

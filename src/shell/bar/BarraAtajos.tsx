@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MenuFlotante } from '#ui/dialogs/MenuMasOpciones'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { obtenerAtajosFijados } from './AtajosFijados'
 import { BotonSeccion } from './BotonSeccion'
 import type { AtajoBarra } from './catalogoAtajos'
 
-const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 const EditorAtajos = vistaPerezosa(async () => (await import('./EditorAtajos')).EditorAtajos)
 
 const abrirEditorAtajos = () =>

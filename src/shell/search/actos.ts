@@ -7,10 +7,11 @@ import { fichasReportes, seOfreceReporte } from '#features/reports/warehouse/cat
 import {
   abrirVentasDelCorte,
   entregarDinero,
+  ofreceCorte,
   realizarCorte,
   registrarGastoDialogo,
 } from '#features/sales/cash/abrirCaja'
-import { puedeVer, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
+import { puedeVer, tienePermiso } from '#nav/access/permisos'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
@@ -24,7 +25,6 @@ import type { ComandoPaleta } from './comandosPaleta'
 type Acto = ComandoPaleta & { readonly hay?: () => boolean }
 
 const hayMostrador = () => pestanaPermitida('crearVenta') === 'crearVenta' && paginaLista('/crear-venta')
-const verCaja = () => veTodasLasVentas() || puedeCobrar()
 
 async function abrirCajonAhora(): Promise<void> {
   try {
@@ -89,8 +89,8 @@ function otroTema(): Acto {
 
 // biome-ignore format: a table
 const ACTOS: readonly Acto[] = [
-  { titulo: 'Hacer corte de caja', seccion: 'Caja', icono: 'point_of_sale', palabrasClave: '', hay: verCaja, accion: realizarCorte },
-  { titulo: 'Dinero en caja ahora', seccion: 'Caja', icono: 'account_balance_wallet_outlined', palabrasClave: '', hay: verCaja, accion: abrirVentasDelCorte },
+  { titulo: 'Hacer corte de caja', seccion: 'Caja', icono: 'point_of_sale', palabrasClave: '', hay: ofreceCorte, accion: realizarCorte },
+  { titulo: 'Dinero en caja ahora', seccion: 'Caja', icono: 'account_balance_wallet_outlined', palabrasClave: '', hay: ofreceCorte, accion: abrirVentasDelCorte },
   { titulo: 'Entregar dinero de la caja', seccion: 'Caja', icono: 'payments_outlined', palabrasClave: '', hay: puedeCobrar, accion: entregarDinero },
   { titulo: 'Gasto de caja', seccion: 'Caja', icono: 'money_off', palabrasClave: '', hay: puedeCobrar, accion: registrarGastoDialogo },
   { titulo: 'Abrir el cajón de dinero', seccion: 'Caja', icono: 'lock_open_rounded', palabrasClave: '', hay: puedeCobrar, accion: abrirCajonAhora },

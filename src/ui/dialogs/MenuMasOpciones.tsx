@@ -3,7 +3,7 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
 
-const MenuFlotante = vistaPerezosa(async () => (await import('./MenuFlotante')).MenuFlotante)
+export const MenuFlotante = vistaPerezosa(async () => (await import('./MenuFlotante')).MenuFlotante)
 
 interface PropsMenu {
   opciones: Acciones

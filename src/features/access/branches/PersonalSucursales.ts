@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { mensajeDeError } from '#data/cloud/errores'
-import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerSinBlancos } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
@@ -25,13 +25,11 @@ interface SucursalNube {
   readonly nombre: string
 }
 
-const texto = (valor: unknown) => leerTexto(valor).trim()
-
 const leerEmpleado = ({ id_usuario, nombre, correo, rol_negocio, sucursales }: Record<string, unknown>) => ({
-  id: texto(id_usuario),
-  nombre: texto(nombre) || texto(correo),
-  rol: texto(rol_negocio) || 'cajero',
-  sucursales: new Set(leerObjetos(sucursales).map(suya => texto(suya.id_sucursal))),
+  id: leerSinBlancos(id_usuario),
+  nombre: leerSinBlancos(nombre) || leerSinBlancos(correo),
+  rol: leerSinBlancos(rol_negocio) || 'cajero',
+  sucursales: new Set(leerObjetos(sucursales).map(suya => leerSinBlancos(suya.id_sucursal))),
 })
 
 /** Which branches each manager and cashier serves. The cloud knows it, and nobody is kept out by it. */
@@ -64,8 +62,8 @@ export class PersonalSucursales {
       runInAction(() => {
         this.empleados = leerObjetos(leido.empleados).map(leerEmpleado)
         this.sucursales = leerObjetos(leido.sucursales).map(({ id, nombre }) => ({
-          id: texto(id),
-          nombre: texto(nombre),
+          id: leerSinBlancos(id),
+          nombre: leerSinBlancos(nombre),
         }))
       })
     } catch (error) {

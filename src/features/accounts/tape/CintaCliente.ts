@@ -23,7 +23,15 @@ import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato
 import { ivaElegido } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
-import { gruposDe, leerRenglones, OTROS, type RenglonCinta, SALDO_ANTERIOR, seSumaIva } from './RenglonCinta'
+import {
+  gruposDe,
+  leerRenglones,
+  OTROS,
+  type RenglonCinta,
+  SALDO_ANTERIOR,
+  seSumaIva,
+  sumarRenglones,
+} from './RenglonCinta'
 import { renglonesSaldados } from './renglonesSaldados'
 import { guardarPagados, type Subgrupo } from './subgrupos'
 
@@ -36,9 +44,6 @@ export function fallaDeNombre(nombre: string): string | undefined {
   if (!nombre.trim()) return 'Escribe un nombre'
   return RESERVADO.test(nombre.trim()) ? 'Ese nombre está reservado' : undefined
 }
-
-const sumar = (renglones: readonly RenglonCinta[]) =>
-  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
 
 export const etiquetaNota = ({ folio }: Pick<ResumenVenta, 'folio'>): string => `venta #${folio}`
 
@@ -187,7 +192,7 @@ export class CintaCliente {
         nombre,
         renglones,
         todos,
-        total: redondear2(deAntes + sumar(renglones)),
+        total: redondear2(deAntes + sumarRenglones(renglones)),
         deAntes,
         iva: redondear2(vivos.reduce((suma, { iva }) => suma + iva, 0)),
         conIva: seSumaIva(todos, ivaElegido(this.uuid, nombre)),
@@ -298,11 +303,13 @@ export class CintaCliente {
 
   /** What the ledger has beside lines and notes: what he owed before the books began, or paid beyond a note. */
   get anterior(): number {
-    return redondear2(this.sinNota - sumar(this.renglones))
+    return redondear2(this.sinNota - sumarRenglones(this.renglones))
   }
 
   private get quedaDeAntes(): number {
-    return redondear2(this.anterior + sumar(this.renglones.filter(({ grupo }) => grupo === SALDO_ANTERIOR)))
+    return redondear2(
+      this.anterior + sumarRenglones(this.renglones.filter(({ grupo }) => grupo === SALDO_ANTERIOR)),
+    )
   }
 
   /** What is left to be paid of it: it has no line, and what was paid since stands elsewhere. */
@@ -494,10 +501,8 @@ export function lineasNota(guardada: DetalleVenta): LineaCinta[] {
   const abonos = nota.abonos
     .filter(abono => !estaAnulado(abono))
     .map(abono => ({ monto: efectoEnSaldo(abono), texto: textoAbono(abono) }))
-  const sumar = (lineas: readonly { monto: number }[]) =>
-    redondear2(lineas.reduce((suma, { monto }) => suma + monto, 0))
-  const total = sumar(articulos)
-  const alComprar = redondear2(nota.saldoPendiente - total - sumar(abonos))
+  const total = sumarRenglones(articulos)
+  const alComprar = redondear2(nota.saldoPendiente - total - sumarRenglones(abonos))
   const pagos =
     Math.abs(alComprar) > 0.009 ? [...abonos, { monto: alComprar, texto: 'Pagado al comprar' }] : abonos
   return pagos.length ? [...articulos, { monto: total, texto: 'Total', fuerte: true }, ...pagos] : articulos

@@ -2,18 +2,16 @@ import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useState } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { MenuFlotante } from '#ui/dialogs/MenuMasOpciones'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { AgendaCargos } from '../charges/AgendaCargos'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
 import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
 import { abrirFusion } from './dialogoFusion'
 import { menuDeGrupo, nuevoSubgrupo } from './menuDeGrupo'
-
-const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 /** In one row with the rest: all of them stand below, with their dates. */
 const MAXIMO_NOTAS = 3

@@ -228,3 +228,6 @@ export const abonoDeRenglon = ({
   }),
   fechaAbono: fecha,
 })
+
+export const sumarRenglones = (renglones: readonly Pick<RenglonCinta, 'monto'>[]): number =>
+  redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))

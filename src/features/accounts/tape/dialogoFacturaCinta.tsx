@@ -8,7 +8,6 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { tieneFactura } from '#business/invoice/tieneFactura'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
 import {
   abrirFactura,
   admiteComplemento,
@@ -31,7 +30,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { textoRenglon } from './CintaCliente'
 import { type Candado, nombreCandado, textoCandado } from './candado'
 import { apartarEnTodas, esFacturable, liberarRenglones, timbrarRenglones } from './facturarCinta'
-import type { RenglonCinta } from './RenglonCinta'
+import { type RenglonCinta, sumarRenglones } from './RenglonCinta'
 import type { Subgrupo } from './subgrupos'
 
 const TITULO = 'Facturar'
@@ -53,7 +52,7 @@ const DialogoRenglones = observer(({ cliente, grupo, renglones, cerrar }: PropsF
   )
   const [falla, setFalla] = useState('')
   const elegidos = renglones.filter(({ id }) => !fuera.has(id))
-  const total = redondear2(elegidos.reduce((suma, { monto }) => suma + monto, 0))
+  const total = sumarRenglones(elegidos)
   const marcar = (id: string, si: boolean) => {
     setFalla('')
     setFuera(antes => new Set(si ? [...antes].filter(uno => uno !== id) : [...antes, id]))

@@ -21,7 +21,7 @@ import { buscar } from '#registry'
 import { articuloDe } from './articuloDeRenglon'
 import { candadoDe, exigirLibres } from './candado'
 import { cantidadDeCaptura, conceptoVisible, sinDia, sinPiezas } from './leerCargo'
-import { leerRenglones, type RenglonCinta } from './RenglonCinta'
+import { leerRenglones, type RenglonCinta, sumarRenglones } from './RenglonCinta'
 
 /** What is owed on an old note is invoiced there. */
 export const esFacturable = (renglon: RenglonCinta): boolean =>
@@ -67,7 +67,7 @@ export function documentoDeRenglones(
   const conIva = renglones.some(({ iva, articulo }) => iva > 0 || articulo)
   const lineas = renglones.map(renglon => lineaDe(renglon, conIva))
   const totales = calcularTotales(lineas, { aplicaIva: conIva, tasaIva: IVA_GENERAL })
-  const total = redondear2(renglones.reduce((suma, { monto }) => suma + monto, 0))
+  const total = sumarRenglones(renglones)
   const montoCredito = Math.max(0, Math.min(total, debe))
   const venta = armarDocumento(
     {

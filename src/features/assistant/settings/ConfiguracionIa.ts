@@ -1,4 +1,4 @@
-import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerSinBlancos } from '#data/database/valores'
 
 const NOMBRES: Readonly<Record<string, string>> = { gemini: 'Google Gemini', groq: 'Groq', openai: 'OpenAI' }
 export const nombreProveedor = (id: string): string => NOMBRES[id] ?? id
@@ -44,15 +44,13 @@ export interface ConfiguracionIa {
 
 export const SEGUNDOS = { minimo: 5, maximo: 90, paso: 5 }
 
-const texto = (valor: unknown) => leerTexto(valor).trim()
-
 function leerModelo(json: Record<string, unknown>): ModeloSugerido {
   const { id, etiqueta, ayuda, cuotaAprox, recomendado } = json
   return {
-    id: texto(id),
-    etiqueta: texto(etiqueta) || texto(id),
-    ayuda: texto(ayuda),
-    cuotaAprox: texto(cuotaAprox),
+    id: leerSinBlancos(id),
+    etiqueta: leerSinBlancos(etiqueta) || leerSinBlancos(id),
+    ayuda: leerSinBlancos(ayuda),
+    cuotaAprox: leerSinBlancos(cuotaAprox),
     recomendado: recomendado === true,
   }
 }
@@ -61,20 +59,20 @@ function leerProveedor(json: Record<string, unknown>): ProveedorIa {
   const modelosSugeridos = leerObjetos(json.modelosSugeridos).map(leerModelo)
   const preferido = modelosSugeridos.find(({ recomendado }) => recomendado) ?? modelosSugeridos[0]
   const { ayuda, cuotaAprox } = leerObjeto(json.ayudaModelo)
-  const fecha = new Date(texto(json.fechaUltimaPrueba))
+  const fecha = new Date(leerSinBlancos(json.fechaUltimaPrueba))
   return {
-    proveedor: texto(json.proveedor),
-    modelo: texto(json.modelo) || texto(json.modeloPorDefecto) || (preferido?.id ?? ''),
+    proveedor: leerSinBlancos(json.proveedor),
+    modelo: leerSinBlancos(json.modelo) || leerSinBlancos(json.modeloPorDefecto) || (preferido?.id ?? ''),
     modelosSugeridos,
-    ayuda: texto(ayuda),
-    cuotaAprox: texto(cuotaAprox),
+    ayuda: leerSinBlancos(ayuda),
+    cuotaAprox: leerSinBlancos(cuotaAprox),
     activo: json.activo === true,
     tieneLlave: json.tieneLlave === true,
-    origenLlave: texto(json.origenLlave),
+    origenLlave: leerSinBlancos(json.origenLlave),
     llaveIlegible: json.llaveBdIlegible === true,
-    llaveEnmascarada: texto(json.llaveEnmascarada),
-    ultimaPrueba: texto(json.ultimoResultadoPrueba),
-    mensajePrueba: texto(json.mensajeUltimaPrueba),
+    llaveEnmascarada: leerSinBlancos(json.llaveEnmascarada),
+    ultimaPrueba: leerSinBlancos(json.ultimoResultadoPrueba),
+    mensajePrueba: leerSinBlancos(json.mensajeUltimaPrueba),
     fechaPrueba: Number.isNaN(fecha.getTime()) ? undefined : fecha,
   }
 }
@@ -93,6 +91,7 @@ export function leerConfiguracionIa(respuesta: unknown): ConfiguracionIa {
     ocrLocalDisponible: json.ocrLocalDisponible === true,
     segundos: Math.min(SEGUNDOS.maximo, Math.max(SEGUNDOS.minimo, segundos)),
     etiquetaModo:
-      texto(json.etiquetaModo) || (json.modo === 'propia' ? 'Usando tu key' : 'IA de Tiendora (plataforma)'),
+      leerSinBlancos(json.etiquetaModo) ||
+      (json.modo === 'propia' ? 'Usando tu key' : 'IA de Tiendora (plataforma)'),
   }
 }

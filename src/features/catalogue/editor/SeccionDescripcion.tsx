@@ -1,16 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { lazy, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
+import { EditorHtml } from '#ui/rich-text/EditorHtml'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import type { EditorArticulo } from './EditorArticulo'
 import { guardarImagen } from './imagenesDescripcion'
-
-/** Its code is heavy, and most products are saved without a word about them. */
-const EditorHtml = lazy(async () => ({
-  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
-}))
 
 const Vista = styled('div')({ maxHeight: 180, overflowY: 'auto' })
 

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { lazy, Suspense, useState } from 'react'
+import { Suspense, useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { urlAdjunto } from '#data/cloud/urls'
 import { marca } from '#nav/keyboard/marcas'
@@ -14,6 +14,7 @@ import { pedirFirma } from '#ui/images/evidencias'
 import { Imagen } from '#ui/images/Imagen'
 import { abrirVisorImagen } from '#ui/images/visores'
 import { Seccion } from '#ui/pages/Seccion'
+import { EditorHtml } from '#ui/rich-text/EditorHtml'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { Icono } from '#ui/text/Icono'
 import { TextoHtml } from '#ui/text/TextoHtml'
@@ -29,11 +30,6 @@ import {
   nombresDeFirmas,
 } from './evidenciasHoja'
 import { guardarImagenDe } from './imagenesInforme'
-
-/** Its code is heavy, and a sheet is mostly read. */
-const EditorHtml = lazy(async () => ({
-  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
-}))
 
 interface Props {
   f: EdicionHoja['f']

@@ -1,5 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { esCodigoPostal, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
+import { esCodigoPostal, esCorreo, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import type { DatosPerfilTaller } from '#business/customer/PerfilTallerCliente'
 import { separarTelefono, telefonoParaGuardar } from '#business/customer/telefono'
 import { mayusculas } from '#business/customer/textosCliente'
@@ -58,8 +58,6 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
   }
 }
 
-const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
-
 /** Of several faults the first one counts. Empty fiscal data is none: it is only needed for an invoice. */
 function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorCliente>[] {
   const nombre = mayusculas(datos.nombreFacturacion)
@@ -85,7 +83,7 @@ function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorClie
       'usoCfdi',
       `Uso CFDI ${uso} no es compatible con régimen ${regimen}`,
     ],
-    [correo !== '' && !CORREO.test(correo), 'email', 'Email inválido'],
+    [correo !== '' && !esCorreo(correo), 'email', 'Email inválido'],
     [
       publico && nombre !== '' && nombre !== PUBLICO_EN_GENERAL.nombre,
       'rfc',

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
+import { acotar, leerJson, leerObjeto, leerRealFlexible } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { plataforma } from '#platform/Plataforma'
 import { leerRollo, type Rollo, type RollosConocidos } from './Rollo'
@@ -12,7 +12,6 @@ const CLAVES = {
   asociados: 'niimbot_rollos_asociados',
 } as const
 
-const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 const leer = (ajuste: keyof typeof CLAVES) => plataforma().preferencias.leer(CLAVES[ajuste])
 const guardar = (ajuste: keyof typeof CLAVES, valor: ValorPreferencia) =>
   plataforma().preferencias.guardar(CLAVES[ajuste], valor)

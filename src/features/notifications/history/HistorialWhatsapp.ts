@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { sumarDias } from '#data/database/tiempo'
-import { esObjeto, leerFechaFlexible, leerObjetos, leerTexto } from '#data/database/valores'
+import { esObjeto, leerFechaFlexible, leerObjetos, leerSinBlancos } from '#data/database/valores'
 import { hoy } from '#ui/hoy'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaIso } from '#ui/text/formato'
@@ -31,16 +31,14 @@ const ESTADOS: Readonly<Record<string, string>> = {
 export const etiquetaEstadoEntrega = (estado: string): string =>
   Object.hasOwn(ESTADOS, estado) ? ESTADOS[estado]! : estado
 
-const texto = (valor: unknown) => leerTexto(valor).trim()
-
 const leerEnvio = (fila: Record<string, unknown>, clave: number): EnvioWhatsapp => ({
   clave,
   fecha: leerFechaFlexible(fila.fecha),
   plantilla: fila.tipo === 'plantilla',
-  destino: texto(fila.destino),
-  contenido: texto(fila.contenido),
-  estado: texto(fila.estado_entrega) || texto(fila.status),
-  error: texto(fila.error),
+  destino: leerSinBlancos(fila.destino),
+  contenido: leerSinBlancos(fila.contenido),
+  estado: leerSinBlancos(fila.estado_entrega) || leerSinBlancos(fila.status),
+  error: leerSinBlancos(fila.error),
 })
 
 const FALLAS: Readonly<Record<string, string>> = {

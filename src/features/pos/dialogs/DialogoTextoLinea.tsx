@@ -1,18 +1,14 @@
-import { lazy, Suspense, useRef, useState } from 'react'
+import { Suspense, useRef, useState } from 'react'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { EditorHtml } from '#ui/rich-text/EditorHtml'
 import type { LineasVenta } from '../lines/LineasVenta'
 import type { LineaAbierta } from '../lines/lineas'
 import { conFormato, conImagenesChicas, faltaEnTexto, sinFormato } from './textoConFormato'
-
-/** Its code is heavy, and few lines have a format. */
-const EditorHtml = lazy(async () => ({
-  default: (await import('#ui/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
-}))
 
 /** Ends in "S/N " with the cursor where the number goes. */
 function conMarcaSerie(texto: string): string {

@@ -22,11 +22,10 @@ import { abrirDetalleArticulo, articuloVendido } from '#features/catalogue/puert
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { MenuFlotante, MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { perdidaDeLinea } from '../guardias'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
 import type { LineasVenta } from '../lines/LineasVenta'
@@ -34,8 +33,6 @@ import type { LineaAbierta } from '../lines/lineas'
 import { DepositoPendiente } from '../parts/FilaPieza'
 import type { PiezasVenta } from '../parts/PiezasVenta'
 import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
-
-const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 function abrirDetalle(linea: LineaAbierta) {
   const articulo = articuloVendido(linea)

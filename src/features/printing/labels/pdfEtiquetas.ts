@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces'
 import { anchoTexto, tamanoQueCabe } from '#business/paper/medidas'
 import { documento, type Hoja, type Pieza } from '#business/paper/motor'
+import { acotar } from '#data/database/valores'
 import { cuadrosQr } from '#ui/images/cuadrosQr'
 import { formatearDinero } from '#ui/text/formato'
 import { ubicarBarras } from './barras128'
@@ -13,8 +14,6 @@ const PT_POR_MM = 72 / 25.4
 /** What a label printer burns: whatever a scanner reads is drawn in whole ones. */
 const PUNTO = PT_POR_MM / 8
 const INTERLINEA = 1.15
-
-const entre = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 
 export const paginaEtiqueta = ({ anchoMm, altoMm }: Pick<ConfigEtiquetas, 'anchoMm' | 'altoMm'>): Hoja => ({
   ancho: anchoMm * PT_POR_MM,
@@ -41,8 +40,8 @@ interface Rectangulo {
 /** Where everything stands on a label, in points of the page: QR at the left, texts and bars beside it. */
 function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const { ancho, alto } = paginaEtiqueta(config)
-  const relleno = entre(alto * 0.06, 2, 12)
-  const fuente = entre(alto / 9, 5, 11)
+  const relleno = acotar(alto * 0.06, 2, 12)
+  const fuente = acotar(alto / 9, 5, 11)
   const util = alto - 2 * relleno
 
   const { lado, tramos } = cuadrosQr(textoQrEtiqueta(etiqueta), config.nivelEccQr)
@@ -89,7 +88,7 @@ function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
   const nombre = partirEnLineas(
     escrito,
     linea => anchoTexto(linea) * tamano <= libre,
-    entre(Math.floor(paraNombre / (tamano * INTERLINEA)), 1, barras ? 2 : 3),
+    acotar(Math.floor(paraNombre / (tamano * INTERLINEA)), 1, barras ? 2 : 3),
   ).map(texto => ({ texto, tamano, negrita: true }))
 
   const lineas = [...nombre, ...datos]

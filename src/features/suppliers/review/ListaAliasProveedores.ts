@@ -5,6 +5,7 @@ import { leerRealFlexible, textoONulo } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { buscar, obtener } from '#registry'
+import { igualar } from './reconocerLineas'
 
 declare module '#registry' {
   interface Servicios {
@@ -24,8 +25,6 @@ const COLUMNAS = {
 }
 
 type AliasGuardado = RegistroDe<typeof COLUMNAS>
-
-const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 
 /** What each supplier calls our products, learnt with every receipt that was made of one of his papers. */
 export class ListaAliasProveedores extends RegistrosEquipo<AliasGuardado> {

@@ -3,7 +3,7 @@ import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { MATRIZ } from '#data/database/matriz'
 import { isoUtc } from '#data/database/tiempo'
-import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
+import { leerNumero, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -196,7 +196,6 @@ export const registrarMovimientoEnvase = deUnoEnUno(
   },
 )
 
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const textos = (campos: Record<string, unknown>, nombres: readonly string[]) =>
   Object.fromEntries(nombres.map(nombre => [nombre, textoONulo(campos[nombre]) ?? null]))
 
@@ -213,8 +212,8 @@ export const recibirMovimientosEnvases: Receptor = {
           id_sucursal: leerTexto(campos.id_sucursal),
           id_envase: leerTexto(campos.id_envase),
           tipo: leerTexto(campos.tipo),
-          cantidad: numero(campos.cantidad),
-          deposito_monto: numero(campos.deposito_monto),
+          cantidad: leerNumero(campos.cantidad),
+          deposito_monto: leerNumero(campos.deposito_monto),
           fecha_movimiento: leerTexto(campos.fecha_movimiento),
           updated_at: isoUtc(),
         })

@@ -2,6 +2,7 @@ import { columnasMovidas } from '#business/goods/LineaMovida'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import {
   leerFechaFlexible,
+  leerNumero,
   leerRealFlexible,
   leerTexto,
   redondear2,
@@ -73,7 +74,6 @@ export interface LineaIngreso {
 }
 
 type Fila = Readonly<Record<string, unknown>>
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
 export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   idUuid: leerTexto(fila.id),
@@ -90,8 +90,8 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   aCredito: compraACredito(fila),
   idPedido: textoONulo(fila.id_pedido),
   conIva: fila.con_iva !== false,
-  totalPiezas: numero(fila.piezas),
-  totalCosto: numero(fila.total),
+  totalPiezas: leerNumero(fila.piezas),
+  totalCosto: leerNumero(fila.total),
   montoCredito: debidoDeCompra(fila),
   deCaja: fila.pagado_de === 'CAJA',
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
@@ -126,7 +126,7 @@ function costoDeUna({ costo, costo_total }: Fila, cantidad: number): number {
 }
 
 export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
-  const cantidad = numero(fila.cantidad)
+  const cantidad = leerNumero(fila.cantidad)
   return {
     idUuid: leerTexto(fila.id),
     idIngreso: leerTexto(fila.id_compra),
@@ -138,7 +138,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     sku: leerTexto(fila.sku),
     cantidad,
     costo: costoDeUna(fila, cantidad),
-    iva: numero(fila.tasa_iva) / 100,
+    iva: leerNumero(fila.tasa_iva) / 100,
     costoNeto: leerRealFlexible(fila.costo_unitario),
     costoAnterior: leerRealFlexible(fila.costo_anterior),
     idSucursal: textoONulo(fila.id_sucursal),

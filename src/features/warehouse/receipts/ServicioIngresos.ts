@@ -7,7 +7,7 @@ import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
-import { redondear4 } from '#data/database/valores'
+import { mismoPrecio, redondear4 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
@@ -68,9 +68,6 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
   /** What else changes with it: the record of its product, a correction of its stock. */
   readonly ademas?: ParteOperacion
 }
-
-/** Prices are kept to the cent where they are listed. */
-const igualCosto = (uno: number, otro: number) => Math.abs(uno - otro) < 0.005
 
 const conCostoPropio = ({ idVariante }: Pick<LineaIngreso, 'idVariante'>) =>
   obtenerListaVariantes().costoPropio(idVariante) !== undefined
@@ -288,12 +285,12 @@ export class ServicioIngresos {
       const llegaronOtras = quedan.some(otra => otra.idUuid > idUuid)
       if (!articulo || articulo.precioCompra !== costoNeto || llegaronOtras) return undefined
       const trajo = (lineas: readonly LineaIngreso[], costo: number) =>
-        lineas.some(otra => igualCosto(otra.costoNeto ?? 0, costo))
+        lineas.some(otra => mismoPrecio(otra.costoNeto ?? 0, costo))
       const esDeQuitada = (costo: number) => trajo(suyas, costo) && !trajo(quedan, costo)
       let costo = costoNeto
       for (const { tipo, articulo: de, antes, ahora } of cambios) {
         if (!esDeQuitada(costo)) break
-        if (tipo === 'Costo' && de === idArticulo && igualCosto(ahora, costo)) costo = antes
+        if (tipo === 'Costo' && de === idArticulo && mismoPrecio(ahora, costo)) costo = antes
       }
       return costo !== costoNeto ? cambioArticulo(articulo, { precioCompra: costo }) : undefined
     })

@@ -4,13 +4,7 @@ import { columnasMovidas } from '#business/goods/LineaMovida'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
-import {
-  leerFechaFlexible,
-  leerRealFlexible,
-  leerTexto,
-  redondear2,
-  textoONulo,
-} from '#data/database/valores'
+import { leerFechaFlexible, leerNumero, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import { buscar } from '#registry'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
@@ -59,7 +53,6 @@ export const importeDevuelto = (lineas: readonly Pick<LineaDevolucion, 'cantidad
   redondear2(lineas.reduce((suma, { cantidad, costo }) => suma + redondear2(cantidad * costo), 0))
 
 type Fila = Readonly<Record<string, unknown>>
-const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 
 export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   idUuid: leerTexto(fila.id),
@@ -71,13 +64,13 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   idLote: textoONulo(fila.id_lote),
   nombre: leerTexto(fila.nombre),
   sku: leerTexto(fila.sku),
-  cantidad: numero(fila.cantidad),
-  costo: numero(fila.costo_unitario),
+  cantidad: leerNumero(fila.cantidad),
+  costo: leerNumero(fila.costo_unitario),
   series: leerTexto(fila.series),
   motivo: leerTexto(fila.motivo),
   referencia: leerTexto(fila.referencia),
-  aplicadoDeuda: numero(fila.aplicado_deuda),
-  enEfectivo: numero(fila.devuelto_efectivo),
+  aplicadoDeuda: leerNumero(fila.aplicado_deuda),
+  enEfectivo: leerNumero(fila.devuelto_efectivo),
   usuario: leerTexto(fila.nombre_usuario),
   fecha: leerFechaFlexible(fila.fecha_devolucion ?? fila.actualizado_en),
   canceladaEn: leerFechaFlexible(fila.cancelada_en),
@@ -145,11 +138,11 @@ export function reporteDevolucion(
   { conCostos }: { conCostos: boolean },
 ): DocumentoReporte {
   const { fecha, referencia, motivo, usuario, aplicadoDeuda, enEfectivo } = devolucion
-  const numero = folioDeUuid(devolucion.idUuid)
+  const leerNumero = folioDeUuid(devolucion.idUuid)
   return {
     titulo: 'DEVOLUCIÓN A PROVEEDOR',
-    subtitulo: `#${numero}${devolucion.canceladaEn ? ' · CANCELADA' : ''}`,
-    nombreArchivo: `devolucion_proveedor_${numero}`,
+    subtitulo: `#${leerNumero}${devolucion.canceladaEn ? ' · CANCELADA' : ''}`,
+    nombreArchivo: `devolucion_proveedor_${leerNumero}`,
     encabezados: [
       `Proveedor: ${proveedorDe(devolucion)}`,
       `Fecha: ${fecha ? formatearFechaHora(fecha) : ''}`,

@@ -1,3 +1,4 @@
+import { acotar } from '#data/database/valores'
 import type { EnlaceNiimbot } from './EnlaceNiimbot'
 import { type FilasEtiqueta, PUNTOS_CABEZAL, paquetesDeFilas } from './filas'
 import { deDosBytes, dosBytes } from './paquetes'
@@ -12,7 +13,6 @@ export interface Trabajo {
 }
 
 const pausa = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
-const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 
 /** So many rows fit into the printer's memory before it needs a breath. */
 const PAQUETES_SEGUIDOS = 16
