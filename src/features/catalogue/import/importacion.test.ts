@@ -672,6 +672,32 @@ it('takes the code of one size for that size, not for a product of its own', asy
   expect(filas).toEqual([{ datos: { nombre: 'Polo', codigoBarras: '75010000' } }])
 })
 
+it('knows the sizes of a shirt by their codes, also where somebody has renamed it since', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([['Nombre', 'Talla', 'Código', 'Precio', 'Existencia'], ...filas])
+    await importacion.importar(leida.filas, progreso())
+  }
+  const filas = [
+    ['Polo', 'M', '75010001', '100', '3'],
+    ['Polo', 'G', '75010002', '100', '3'],
+  ]
+  await importar(...filas)
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, { nombre: 'Playera polo' })
+  await importar(...filas, ['Polo', 'XG', '75010003', '100', '1'])
+  expect(lista.todos).toMatchObject([{ nombre: 'Playera polo', stock: 7 }])
+  expect(obtenerListaVariantes().todos.map(({ talla, stock }) => [talla, stock])).toEqual([
+    ['M', 3],
+    ['G', 3],
+    ['XG', 1],
+  ])
+  // A service keeps them for when it is goods again.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, { esServicio: true })
+  await importar(...filas)
+  expect([lista.todos.length, obtenerListaVariantes().todos.length]).toEqual([1, 3])
+})
+
 it('takes the rows of one shirt for its sizes and colours, and can take them back', async () => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const tallas = obtenerListaVariantes()

@@ -28,7 +28,12 @@ import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
-import { conTallaDeSuCodigo, type FilaConTalla, juntarTallas, type TallaImportada } from './tallasImportadas'
+import {
+  conTallasDeSusCodigos,
+  type FilaConTalla,
+  juntarTallas,
+  type TallaImportada,
+} from './tallasImportadas'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
@@ -472,7 +477,7 @@ export async function leerFilasProductos(
     await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
   // A list of names is one; a single one among prices is the small print.
   const sinLetraChica = sueltas.size * 2 < lectura.filas.length ? sueltas : new Map<unknown, number>()
-  const filas = juntarTallas(lectura.filas.filter(fila => !sinLetraChica.has(fila)).map(conTallaDeSuCodigo))
+  const filas = juntarTallas(conTallasDeSusCodigos(lectura.filas.filter(fila => !sinLetraChica.has(fila))))
   const errores = [
     ...lectura.errores,
     ...Array.from(sinLetraChica.values(), fila => ({

@@ -6,6 +6,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { moverVariantes } from '../editor/partesVariantes'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { tocayoDe } from '../search/leerCodigo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import type { FilaProducto } from './leerProductos'
 
@@ -64,28 +65,53 @@ function conTallaEnNombre({ talla, color, ...fila }: FilaConTalla): FilaProducto
     : fila
 }
 
-/**
- * Whoever brings the code of one size of a shirt means that size, whatever the list calls it: by itself, or as another size, it would
- * answer to the same scan.
- */
-export function conTallaDeSuCodigo(fila: FilaConTalla): FilaConTalla {
-  if (!moduloEnUso('variantes')) return fila
+const conNombre = (fila: FilaConTalla, nombre: string): FilaConTalla => ({
+  ...fila,
+  datos: { ...fila.datos, nombre },
+})
+
+/** The size that has a code of this row as its own, with its product. */
+function tallaConSuCodigo({ datos: { codigoBarras, sku } }: FilaConTalla) {
   const lista = obtenerListaVariantes()
-  const codigos = [fila.datos.codigoBarras, fila.datos.sku].flatMap(codigo => codigo || [])
+  const codigos = [codigoBarras, sku].flatMap(codigo => codigo || [])
   // Other programs write that of the product on each of its sizes, too.
-  if (codigos.some(codigo => buscar('ListaArticulos').porCodigo(codigo))) return fila
+  if (codigos.some(codigo => buscar('ListaArticulos').porCodigo(codigo))) return undefined
   const [una] = codigos.flatMap(codigo => lista.conBarras(codigo) ?? lista.conSku(codigo) ?? [])
   const articulo = una && buscar('ListaArticulos').porUuid(una.idProducto)
-  if (!articulo || lista.deArticulo(articulo.idUuid).some(otra => claveDe(otra) === claveDe(fila)))
-    return fila
-  return { ...fila, talla: una.talla, color: una.color, datos: { ...fila.datos, nombre: articulo.nombre } }
+  return articulo && { una, articulo }
+}
+
+/**
+ * Whoever brings the code of one size of a shirt means that size, whatever the list calls it: by itself, or as another size, it would
+ * answer to the same scan. The other sizes that the list has under that name are of the same shirt, which got another one here.
+ */
+export function conTallasDeSusCodigos(filas: readonly FilaConTalla[]): readonly FilaConTalla[] {
+  if (!moduloEnUso('variantes')) return filas
+  const { todos } = buscar('ListaArticulos')
+  const nombres = new Map<string, string>()
+  const conocidas = filas.map(fila => {
+    const { una, articulo } = tallaConSuCodigo(fila) ?? {}
+    if (!una || !articulo) return fila
+    const titulo = normalizar(fila.datos.nombre ?? '')
+    const seLlamaAsi = titulo === normalizar(articulo.nombre)
+    if (!seLlamaAsi && claveDe(fila) && !tocayoDe(titulo, todos)) nombres.set(titulo, articulo.nombre)
+    const laTiene = obtenerListaVariantes()
+      .guardadas(articulo.idUuid)
+      .some(otra => claveDe(otra) === claveDe(fila))
+    if (laTiene) return seLlamaAsi ? fila : conNombre(fila, articulo.nombre)
+    return { ...conNombre(fila, articulo.nombre), talla: una.talla, color: una.color }
+  })
+  return conocidas.map(fila => {
+    const nombre = claveDe(fila) && nombres.get(normalizar(fila.datos.nombre ?? ''))
+    return nombre ? conNombre(fila, nombre) : fila
+  })
 }
 
 /** What the list says of only some sizes of a product isn't so for the others. */
 function faltanTallas(suyas: readonly FilaConTalla[], { idUuid }: Articulo): boolean {
   const dichas = new Set(suyas.map(claveDe))
   return obtenerListaVariantes()
-    .deArticulo(idUuid)
+    .guardadas(idUuid)
     .some(una => !dichas.has(claveDe(una)))
 }
 
@@ -145,7 +171,7 @@ const iguales = (uno: unknown, otro: unknown) =>
 const conocidas = ({ idUuid }: Articulo) =>
   new Map(
     obtenerListaVariantes()
-      .deArticulo(idUuid)
+      .guardadas(idUuid)
       .map(una => [claveDe(una), una]),
   )
 
@@ -204,7 +230,7 @@ export function partesDeTallas(articulo: Articulo, { tallas = [] }: FilaProducto
 export function existenciaConTallas(visto: Articulo, tallas: readonly TallaImportada[]): number {
   const suyas = new Map(
     obtenerListaVariantes()
-      .deArticulo(visto.idUuid)
+      .guardadas(visto.idUuid)
       .map(una => [claveDe(una), una.stock]),
   )
   return tallas.reduce(
@@ -247,4 +273,4 @@ export function regresarTallas(
  * some.
  */
 export const sinTalla = ({ idUuid, stock }: Articulo): number =>
-  obtenerListaVariantes().deArticulo(idUuid).length ? 0 : stock
+  obtenerListaVariantes().guardadas(idUuid).length ? 0 : stock
