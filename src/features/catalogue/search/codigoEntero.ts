@@ -62,7 +62,8 @@ function hallarVariante(
 ): CodigoEntero | undefined {
   const variante = moduloEnUso('variantes') ? hallar(obtenerListaVariantes()) : undefined
   const articulo = variante && buscar('ListaArticulos').porUuid(variante.idProducto)
-  return articulo && { articulos: [articulo], variante }
+  // What is a service by now has no sizes, as long as it is one.
+  return articulo && { articulos: [articulo], ...(!articulo.esServicio && { variante }) }
 }
 
 /** Those of a maker who calls them so himself. Two makers may have the same number. */

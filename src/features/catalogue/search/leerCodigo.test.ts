@@ -3,6 +3,7 @@ import { leerVariante } from '#business/article/VarianteProducto'
 import { abrirCaja } from '#features/pos/pruebas'
 import { digitoControl } from '#nav/keyboard/codigoBarras'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { cargarCodigos, conoceCodigo, leerCodigoDeProveedor, separarCantidad } from './codigoEntero'
 import { leerCodigo } from './leerCodigo'
 
@@ -105,4 +106,13 @@ it.each([
   ['a3*7', 1, 'a3*7', false],
 ])('splits %j', (texto, cantidad, codigo, dada) => {
   expect(separarCantidad(texto)).toEqual({ cantidad, codigo, dada })
+})
+
+it('takes the code of a size for the service that its product has become', async () => {
+  const { articulos } = leerCodigo('7503000000017')
+  await obtenerServicioArticulos().actualizarArticulos([
+    { visto: articulos[0]!, cambios: { esServicio: true } },
+  ])
+  const leido = leerCodigo('7503000000017')
+  expect([leido.articulos[0]?.nombre, leido.variante]).toEqual(['Playera', undefined])
 })
