@@ -66,6 +66,20 @@ it.each([
   expect(navegador.tope?.nombre).not.toBe('elegir-articulo')
 })
 
+it('takes what was corrected while the first name was still looked up', async () => {
+  const nombres: string[] = []
+  render(<Pieza alElegir={({ nombre }) => nombres.push(nombre)} />, { wrapper: RaizInterfaz })
+  const campo = screen.getByRole('textbox', { name: 'Pieza' })
+  campo.focus()
+  fireEvent.change(campo, { target: { value: 'gallet' } })
+  campo.blur()
+  campo.focus()
+  fireEvent.change(campo, { target: { value: 'galleta' } })
+  await new Promise(listo => setTimeout(listo, 20))
+  campo.blur()
+  await vi.waitFor(() => expect(nombres).toEqual(['Galleta']))
+})
+
 it('offers products while somebody types: Enter shows the first one, and takes it', async () => {
   const nombres: string[] = []
   render(

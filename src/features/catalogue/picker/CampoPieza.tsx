@@ -98,9 +98,10 @@ export const CampoPieza = observer(({ valor, elegida, alEscribir, alElegir, ...c
     dejarDeOfrecer()
     const esta = (async () => {
       try {
+        if ((await hacer()) !== false) return true
         // As long as nobody has told its size it is a mere text.
-        escrito.current = (await hacer()) === false
-        return !escrito.current
+        escrito.current = true
+        return false
       } finally {
         enCurso.current = undefined
       }
