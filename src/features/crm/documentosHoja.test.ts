@@ -230,7 +230,7 @@ test('who leaves a job as its quote reads what isn’t in it', async () => {
   await cotizarMateriales(hoja)
   expect(await dejar()).toMatchObject({ etiqueta: 'Dejar como cotización', detalle: undefined })
   await usar('Cable')
-  expect(await dejar()).toMatchObject({ detalle: 'Sin cobrar: 1 × Cable' })
+  expect(await dejar()).toMatchObject({ detalle: 'Sin cotizar: 1 × Cable' })
 })
 
 test('what a technician noted on a visit waits to be quoted, not to be charged', async () => {

@@ -28,7 +28,7 @@ import { esParaMi, veEquipo } from '../exigirSuyo'
 import { camposVisibles, tituloFicha } from '../fichasTecnicas'
 import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
-import { sinCobrar, textoMateriales } from '../sinCobrar'
+import { queFalta, sinCobrar, textoMateriales } from '../sinCobrar'
 import { puedeCrearTareas } from '../tasks/accionesTarea'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { abrirFormularioTarea } from '../tasks/FormularioTarea'
@@ -321,7 +321,11 @@ const Materiales = observer(({ f, renglones, hoja, tomarEscrito }: PropsMaterial
       falla={f.falla?.campo === 'lineas' ? f.falla.mensaje : undefined}
       pie={
         <>
-          {faltan.length > 0 && <small>Sin cobrar: {textoMateriales(faltan)} </small>}
+          {faltan.length > 0 && (
+            <small>
+              Sin {queFalta(hoja)}: {textoMateriales(faltan)}{' '}
+            </small>
+          )}
           {hoja.venta && !estaCerrada(hoja) && <small>{MATERIALES_COBRADOS} </small>}
           Total materiales: {formatearDinero(renglones.importe)}
         </>

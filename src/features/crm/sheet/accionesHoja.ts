@@ -109,10 +109,13 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
     vinculos.some(({ documento, materiales }) => vinculados.includes(documento) && materiales),
   )
   const faltan = unica && deMateriales && sinVender.length ? await materialesSinDocumento(hoja) : []
+  // Who only came to quote hasn't sold anything yet.
+  const porHacer = queFalta(hoja)
+  const soloCotiza = porHacer === 'cotizar'
   // Whoever sells the quote later charges only what is in it.
   const dejar = cerrar(
     'Dejar como cotización',
-    faltan.length ? `Sin cobrar: ${textoMateriales(faltan)}` : undefined,
+    faltan.length ? `Sin ${porHacer}: ${textoMateriales(faltan)}` : undefined,
   )
   if (unica && cotizaciones.length === 1) {
     cobrarla.push({
@@ -147,9 +150,6 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
       ...(lineas.length ? [cobrar('Cobrar los materiales aparte', aparte)] : []),
     ]
   }
-  // Who only came to quote hasn't sold anything yet.
-  const porHacer = queFalta(hoja)
-  const soloCotiza = porHacer === 'cotizar'
   if (!unica) {
     const formas = [
       // What a warranty covers leaves the shop all the same.
