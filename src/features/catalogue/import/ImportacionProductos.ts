@@ -474,12 +474,28 @@ async function reconocer<F extends FilaProducto>(
     halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
     await ceder()
   }
-  const reconocidas: Reconocida<F>[] = []
-  for (const hallada of halladas.values()) {
-    reconocidas.push(sinCodigoAjeno(hallada, halladas))
+  await repartirCodigos(halladas)
+  return [...halladas.values()]
+}
+
+const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>
+  [codigoBarras, sku].flatMap(codigo => (codigo ? normalizarCodigo(codigo) : []))
+
+/** Whoever keeps his code after all leaves it to none of those for whom the list has it: their column may have slipped by a row. */
+async function repartirCodigos<F extends FilaProducto>(halladas: Map<unknown, Reconocida<F>>) {
+  const piden = new Map<string, unknown[]>()
+  for (const [clave, { datos }] of halladas)
+    for (const codigo of codigosDe(datos)) piden.set(codigo, [...(piden.get(codigo) ?? []), clave])
+  const porVer = [...halladas.keys()]
+  for (const clave of porVer) {
+    const hallada = halladas.get(clave)!
+    const queda = sinCodigoAjeno(hallada, halladas)
+    if (queda !== hallada) {
+      halladas.set(clave, queda)
+      porVer.push(clave, ...codigosDe(queda.visto!).flatMap(codigo => piden.get(codigo) ?? []))
+    }
     await ceder()
   }
-  return reconocidas
 }
 
 /** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */

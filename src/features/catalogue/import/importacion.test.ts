@@ -419,6 +419,17 @@ it('leaves a code with the product that has it, unless the list gives that one a
     ['Tornillo', '75010002', 'C1', '5'],
   ]
   expect(await importar(...cambiados)).toEqual([[], ['T1', 'C1']])
+  // A column that has slipped by a row: the last one has nothing to give.
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pija', codigoBarras: '75010003', sku: 'P1' })
+  const corridos = [
+    ['Clavo', '75010001', 'C1', '5'],
+    ['Tornillo', '75010002', 'P1', '5'],
+    ['Pija', '75010003', '', '5'],
+  ]
+  expect(await importar(...corridos)).toEqual([
+    [expect.stringContaining('2 artículos conservan su código')],
+    ['T1', 'C1'],
+  ])
 })
 
 it('knows a product by its code, whichever column that stood in before', async () => {
