@@ -101,7 +101,8 @@ export const ListaSugerencias = observer(({ id, sugerencias, alElegir }: PropsLi
       )}
       {resultados.map((comando, lugar) => (
         <button
-          key={`${comando.titulo} ${comando.seccion}`}
+          // Two products may be called the same, and cost the same.
+          key={idOpcion(id, lugar)}
           id={idOpcion(id, lugar)}
           type="button"
           role="option"
