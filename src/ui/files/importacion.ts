@@ -264,6 +264,9 @@ function ubicarColumnas<C extends string>(
   return { lugares, dobles: [...dobles.values()] }
 }
 
+/** As somebody has written it: what looks like a formula comes behind an apostrophe, which says that it is text. */
+const sinApostrofo = (celda: string) => celda.replace(/^'(?=[=+\-@])/, '')
+
 /** What sheets and other programs show for nothing: "-", "$   -", "N/A", "N/D". */
 const SIN_NADA = /^(\$?\s*[-–—]+|n\/[ad])$/i
 
@@ -292,8 +295,8 @@ export async function leerConPlantilla<C extends string, F>(
   const { lugares, dobles } = ubicarColumnas(encabezados, columnas, elegidas)
   const campoDe = new Map(Array.from(lugares, ([campo, lugar]) => [lugar, campo]))
   const leidas = encabezados.map((encabezado, lugar) => ({
-    encabezado: encabezado.trim(),
-    muestra: debajo.map(fila => fila[lugar]?.trim()).find(Boolean) ?? '',
+    encabezado: sinApostrofo(encabezado.trim()),
+    muestra: sinApostrofo(debajo.map(fila => fila[lugar]?.trim()).find(Boolean) ?? ''),
     campo: campoDe.get(lugar) ?? '',
   }))
   const deColumnas = {
@@ -345,10 +348,7 @@ export function textoCeldaImportada(celda: string, maximo: number, { deOtroProgr
   if ((deOtroPrograma ? /^=/ : /^[=+\-@]/).test(celda))
     throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
   if (ERROR_DE_CELDA.test(celda)) throw new FilaInvalida(`Una celda tiene un error de la hoja: ${celda}`)
-  return celda
-    .replace(/^'(?=[=+\-@])/, '')
-    .slice(0, maximo)
-    .trim()
+  return sinApostrofo(celda).slice(0, maximo).trim()
 }
 
 /** The figure of a cell, or nothing where there is none. `etiqueta` is what the user knows the column as. */
@@ -359,7 +359,7 @@ export function cifraImportada(
 ): number | undefined {
   if (!celda) return undefined
   const valor = leerDinero(celda)
-  if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${celda}» no es un número`)
+  if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${sinApostrofo(celda)}» no es un número`)
   if (valor < 0 && !conNegativos) throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)
   return valor
 }

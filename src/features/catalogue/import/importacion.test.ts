@@ -116,10 +116,9 @@ it.each([
 
 it('reads a name back as the program exported it, and an accent of two characters as one', async () => {
   const tabla = leerTabla(escribirCsv([['nombre'], ['-5 rollos'], ['Cafe\u0301']]), 'a.csv')
-  expect((await leerFilasProductos(tabla)).filas.map(({ datos }) => datos.nombre)).toEqual([
-    '-5 rollos',
-    'Café',
-  ])
+  const { filas, columnas } = await leerFilasProductos(tabla)
+  expect(columnas).toMatchObject([{ muestra: '-5 rollos' }])
+  expect(filas.map(({ datos }) => datos.nombre)).toEqual(['-5 rollos', 'Café'])
 })
 
 // Goods that don't keep come in as a batch of their own.
