@@ -1,6 +1,6 @@
 import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { ImagenAmpliable } from './ImagenAmpliable'
-import { estaAmpliada, type Zoom } from './zoom'
+import { estaAmpliada, SIN_ZOOM, type Zoom } from './zoom'
 
 interface PropsPaginador {
   imagenes: readonly string[]
@@ -21,7 +21,6 @@ interface PropsPaginador {
 const INICIO_PX = 8
 const PARTE_QUE_PASA = 0.18
 
-const REPOSO: Zoom = { escala: 1, x: 0, y: 0 }
 const nada = () => {}
 
 /** Pictures side by side, turned by finger, mouse or pen. While one is zoomed the drag belongs to it. */
@@ -90,7 +89,7 @@ export function PaginadorFotos({
                   {...aspecto}
                   referencia={referencia}
                   alt={`Imagen ${n + 1} de ${imagenes.length}`}
-                  zoom={n === indice ? zoom : REPOSO}
+                  zoom={n === indice ? zoom : SIN_ZOOM}
                   alCambiar={n === indice ? alCambiarZoom : nada}
                   alTocar={alTocar && (() => alTocar(n))}
                 />,

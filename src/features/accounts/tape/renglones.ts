@@ -20,7 +20,7 @@ import {
   CON_COMPLEMENTO,
   complementoTimbrado,
   conSuDescuento,
-  encargarAbono,
+  encargarDevolucion,
   textoAnulacion,
 } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
@@ -210,7 +210,7 @@ export async function parteQuitar(
           campos: {
             ...borrado,
             ...(renglon.deNota && { perdonado: monto }),
-            ...(devuelveOtraCaja && encargarAbono(renglon)),
+            ...(devuelveOtraCaja && encargarDevolucion(renglon)),
           },
         },
         ...(descuento ? [{ tabla: 'abonos', id: descuento.idUuid, campos: borrado }] : []),

@@ -1,7 +1,6 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, deSaldoFavor, estaAnulado } from '#business/document/AbonoVenta'
 import { anotarAbonoEliminado } from '#business/drawer/anotarEnCaja'
-import type { CajaDeCobro } from '#business/drawer/cajaDeCobro'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
@@ -14,6 +13,7 @@ import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { idDescuento } from '../filasAbono'
+import { encargarDevolucion } from './cajaQueDevuelve'
 
 export const CON_COMPLEMENTO = 'No se puede eliminar: el complemento de pago ya está timbrado'
 
@@ -72,9 +72,6 @@ export function alAnular(
   }
 }
 
-/** Tells the till that was paid to give the money back. */
-export const encargarAbono = ({ origenEquipoId: equipo }: CajaDeCobro) => ({ devuelve: { equipo } })
-
 /** Whoever paid got a discount in the same moment: both are taken back together. */
 export function conSuDescuento(abono: AbonoVenta): readonly AbonoVenta[] {
   const descuento = buscarOpcional('ListaVentas')?.abono(idDescuento(abono.idUuid))?.abono
@@ -99,7 +96,7 @@ export const anularAbono = deUnoEnUno(
     const folio = ventas?.porNumero(abono.idVenta)?.folio ?? ''
     const { enEquipo, filas } = alAnular(conSuDescuento(abono), folio, permiso, {
       enCaja: !devuelveOtraCaja,
-      devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
+      devuelve: devuelveOtraCaja ? encargarDevolucion(abono) : {},
     })
     await registrarOperacion({
       tipo: 'venta.abono',

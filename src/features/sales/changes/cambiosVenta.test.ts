@@ -27,7 +27,7 @@ import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
-import { anularAbono, encargarAbono } from './anularAbono'
+import { anularAbono } from './anularAbono'
 import { encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarFormaPago, comoSePago, fallaAlCambiarPago } from './cambiarFormaPago'
 import { cancelarVenta, consecuencias } from './cancelarVenta'
@@ -254,7 +254,7 @@ test('money of a sale that is cancelled from elsewhere leaves the drawer that it
     ...ventas[1]!.abonos.map(({ idUuid }) => ({
       tabla: 'abonos',
       id: idUuid,
-      campos: { borrado_en: new Date().toISOString(), ...encargarAbono(aCaja1) },
+      campos: { borrado_en: new Date().toISOString(), ...encargarDevolucion(aCaja1) },
     })),
   ]
   for (let vez = 0; vez < 2; vez++) await ecoDeNube(filas)
@@ -268,7 +268,10 @@ test('a payment that is deleted elsewhere leaves the drawer that it went into, o
   await ecoDeNube()
   const [uno, otro] = (await completa(fiada)).abonos
   expect(enCaja().pendiente).toBe(80)
-  const borrado = { borrado_en: new Date().toISOString(), ...encargarAbono({ origenEquipoId: 'caja-1' }) }
+  const borrado = {
+    borrado_en: new Date().toISOString(),
+    ...encargarDevolucion({ origenEquipoId: 'caja-1' }),
+  }
   for (let vez = 0; vez < 2; vez++) await ecoDeNube([{ tabla: 'abonos', id: uno!.idUuid, campos: borrado }])
   expect([enCaja().pendiente, caja.ventas.porUuid(fiada.idUuid)!.saldoPendiente]).toEqual([30, 86])
 

@@ -20,7 +20,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { filaCancelada } from '../filasVenta'
-import { alAnular, complementoTimbrado, encargarAbono } from './anularAbono'
+import { alAnular, complementoTimbrado } from './anularAbono'
 import { efectivoPorCaja, encargarDevolucion } from './cajaQueDevuelve'
 import { cambiarGuardada } from './cambiarGuardada'
 import { cambioMientras } from './cambioMientras'
@@ -120,7 +120,7 @@ export const cancelarVenta = deUnoEnUno(
         [abono],
         venta.folio,
         permiso,
-        enOtra(abono) ? { enCaja: false, devuelve: encargarAbono(abono) } : {},
+        enOtra(abono) ? { enCaja: false, devuelve: encargarDevolucion(abono) } : {},
       ),
     )
     const devuelve = enOtra(venta) && encargarDevolucion(venta)

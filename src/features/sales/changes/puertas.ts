@@ -5,9 +5,9 @@ export {
   CON_COMPLEMENTO,
   complementoTimbrado,
   conSuDescuento,
-  encargarAbono,
   textoAnulacion,
 } from './anularAbono'
+export { encargarDevolucion } from './cajaQueDevuelve'
 export { cambioMientras } from './cambioMientras'
 export { porDevolver } from './cancelarVenta'
 export { cambiarEstadoCotizacion, compartirCotizacion } from './cotizacionAbierta'

@@ -10,7 +10,8 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { idDeResto, quitarPagosCinta } from '#features/accounts/pagarCinta'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import { alAnular, CON_COMPLEMENTO, complementoTimbrado, encargarAbono } from '../changes/anularAbono'
+import { alAnular, CON_COMPLEMENTO, complementoTimbrado } from '../changes/anularAbono'
+import { encargarDevolucion } from '../changes/cajaQueDevuelve'
 
 /** Their UUIDs follow from that press: what is typed for a single note, here or elsewhere, has one of its own. */
 const conUuidPropio = ({ idUuid }: AbonoCobrado) => idUuid[14] !== '5'
@@ -88,7 +89,7 @@ export const anularJuntos = deUnoEnUno(
       .map(({ abono, folioVenta }) =>
         alAnular([abono], folioVenta, permiso, {
           enCaja: !devuelveOtraCaja,
-          devuelve: devuelveOtraCaja ? encargarAbono(abono) : {},
+          devuelve: devuelveOtraCaja ? encargarDevolucion(abono) : {},
         }),
       )
     await registrarOperacion({
