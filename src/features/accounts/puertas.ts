@@ -1,4 +1,5 @@
 /** What other features may ask of the accounts. */
+import type { Cliente } from '#business/customer/Cliente'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 export { obtenerAcreedores, titularPorUuid } from './debts/ListaAcreedores'
@@ -28,3 +29,11 @@ export const PanelCinta = vistaPerezosa(async () => (await import('./tape/PanelC
 export const SubgruposPorCobrar = vistaPerezosa(
   async () => (await import('./tape/SubgruposPorCobrar')).SubgruposPorCobrar,
 )
+
+/** A customer's account between two days, as a PDF. */
+export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>
+  (await import('./documentosCliente')).estadoCuentaCliente(cliente)
+
+/** What he paid between two days, and what stands on his tape, as a PDF. */
+export const historialPagosCliente = async (cliente: Cliente): Promise<void> =>
+  (await import('./documentosCliente')).historialPagosCliente(cliente)

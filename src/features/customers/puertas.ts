@@ -18,11 +18,3 @@ export const abrirSucursalCliente = async (
   sucursal?: SucursalCliente,
 ): Promise<SucursalCliente | undefined> =>
   (await import('./editor/DialogoSucursal')).abrirSucursalCliente(cliente, sucursal)
-
-/** His account between two days, as a PDF. */
-export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>
-  (await import('./documentosCliente')).estadoCuentaCliente(cliente)
-
-/** What he paid between two days, and what stands on his tape, as a PDF. */
-export const historialPagosCliente = async (cliente: Cliente): Promise<void> =>
-  (await import('./documentosCliente')).historialPagosCliente(cliente)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { registrar } from '#registry'
-import { Consulta, estadoDe } from './Consulta'
+import { Consulta, estadoDe } from '#ui/lists/Consulta'
 import { obtenerPeriodoReportes, PeriodoReportes } from './PeriodoReportes'
 
 it('never leaves the figures of one month under the dates of another', async () => {

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { hayCuentaIa, mensajeIa } from '#features/assistant/mensajeIa'
+import { hayCuentaIa, mensajeIa } from '#data/cloud/mensajeIa'
 import type { ComandoPaleta, Hallazgo } from './comandosPaleta'
 import { ServicioBusquedaIa } from './ServicioBusquedaIa'
 

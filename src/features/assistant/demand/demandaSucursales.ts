@@ -2,9 +2,9 @@ import type { Articulo } from '#business/article/Articulo'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerObjetos, leerTexto, redondear3 } from '#data/database/valores'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
-import { ultimosDias } from '#features/reports/ultimosDias'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
+import { ultimosDias } from '#ui/ultimosDias'
 
 interface DemandaEnSucursal {
   readonly idSucursal: string

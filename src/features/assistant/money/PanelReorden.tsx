@@ -5,7 +5,6 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { abrirWhatsApp } from '#features/notifications/puertas'
-import { Consulta, estadoDe } from '#features/reports/Consulta'
 import {
   agregarSugeridosAPedido,
   pedirArticulos,
@@ -21,6 +20,7 @@ import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { AreaLista } from '#ui/lists/AreaLista'
+import { Consulta, estadoDe } from '#ui/lists/Consulta'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'

@@ -1,6 +1,6 @@
-import { ultimosDias } from '#features/reports/ultimosDias'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
+import { ultimosDias } from '#ui/ultimosDias'
 import { DIAS_VENDIDOS } from './proyectarReorden'
 
 /** How many of each product went in the last days in this branch, by UUID. */

@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { ErrorApi } from '#data/cloud/errores'
+import { mensajeIa } from '#data/cloud/mensajeIa'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
-import { mensajeIa } from '../mensajeIa'
 import type { ConfiguracionIa, ProveedorIa } from './ConfiguracionIa'
 import { type ResultadoPruebaIa, ServicioConfigIa, soloEscrito } from './ServicioConfigIa'
 

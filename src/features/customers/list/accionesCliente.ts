@@ -1,9 +1,9 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { estadoCuentaCliente, historialPagosCliente } from '#features/accounts/puertas'
 import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { soloDigitos } from '#ui/fields/textoCampo'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
 
 interface AccionCliente {
   icono: string

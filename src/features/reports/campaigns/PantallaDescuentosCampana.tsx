@@ -1,13 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
+import { Consulta, filasDe } from '#ui/lists/Consulta'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { Consulta, filasDe } from '../Consulta'
 import { type ResumenCampana, resumirCampanas } from './descuentosCampana'
 
 const dias = ({ desde, hasta }: ResumenCampana) =>

@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { exportarLista } from '#features/documents/puertas'
 import { useControlador } from '#nav/routes/pagina'
+import { Consulta, filasDe } from '#ui/lists/Consulta'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { Consulta, filasDe } from '../Consulta'
 import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 
 const datosDe = ({ lote, cant, costo, importe }: UtilidadLote) => [

@@ -8,8 +8,8 @@ import {
   utilidadDe,
 } from '#features/sales/LineasVendidas'
 import { buscar } from '#registry'
+import { Consulta } from '#ui/lists/Consulta'
 import { fechaIso } from '#ui/text/formato'
-import { Consulta } from '../Consulta'
 import { articulosMasVendidos, deQuien } from '../top-sellers/articulosMasVendidos'
 import { sumarDe } from '../warehouse/columnas'
 import { valorizadas } from '../warehouse/fuentes'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#data/cloud/mensajeIa'
 import { etiquetaMotor, mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
-import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#features/assistant/mensajeIa'
 import { obtenerSinonimosBusqueda } from '#features/catalogue/search/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { mostrarAviso } from '#ui/dialogs/avisos'

@@ -2,11 +2,11 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
-import { ultimosDias } from '#features/reports/ultimosDias'
 import { gananciaPorArticulo } from '#features/sales/puertas'
 import { cargarIngresos } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { ultimosDias } from '#ui/ultimosDias'
 import { cantidadReponer, hayQuePedir } from '../reabasto'
 
 /** What was earned earlier has long found its way. */

@@ -1,11 +1,11 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { estaAnulado } from '#business/document/AbonoVenta'
-import { leerMovimientosPeriodo } from '#features/accounts/movimientosPeriodo'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirPeriodo } from '#ui/dialogs/dialogos'
 import type { Periodo } from '#ui/dialogs/preguntas'
+import { leerMovimientosPeriodo } from './movimientosPeriodo'
 
 interface Documento {
   titulo: string
@@ -37,7 +37,7 @@ export const estadoCuentaCliente = (cliente: Cliente): Promise<void> =>
     archivo: `estado_cuenta_cliente_${cliente.idCliente}.pdf`,
     progreso: 'Generando estado de cuenta…',
     async generar(actual, periodo) {
-      const { pdfEstadoCuenta } = await import('#features/accounts/PdfEstadoCuenta')
+      const { pdfEstadoCuenta } = await import('./PdfEstadoCuenta')
       return pdfEstadoCuenta(actual, periodo, await leerMovimientosPeriodo(actual, periodo))
     },
   })
@@ -55,7 +55,7 @@ export const historialPagosCliente = (cliente: Cliente): Promise<void> =>
         mostrarAviso('Historial de pagos', 'Sin movimientos ni abonos en ese periodo')
         return undefined
       }
-      const { pdfHistorialPagos } = await import('#features/accounts/PdfEstadoCuenta')
+      const { pdfHistorialPagos } = await import('./PdfEstadoCuenta')
       return pdfHistorialPagos(actual, periodo, movimientos)
     },
   })

@@ -1,9 +1,8 @@
 import { sumarDias } from '#data/database/tiempo'
-import type { DiasVendidos } from '#features/sales/LineasVendidas'
-import { hoy } from '#ui/hoy'
+import { hoy } from './hoy'
 
 /** So many days, today among them. */
-export function ultimosDias(cuantos: number): DiasVendidos {
+export function ultimosDias(cuantos: number): { desde: Date; hasta: Date } {
   const hasta = hoy()
   return { desde: sumarDias(hasta, 1 - cuantos), hasta }
 }
