@@ -27,3 +27,12 @@ it('what somebody has told of himself on another device stands in his profile, a
   }
   expect([await direccionDe('cajero', 8), await direccionDe('dueno', 7)]).toEqual(['', 'Calle 5'])
 })
+
+it('takes a telephone as it is copied out of a chat', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const formulario = await formularioDatos()
+  formulario.datos.telefono = '+52 33 1234 5678'
+  await formulario.guardar()
+  expect((await formularioDatos()).datos.telefono).toBe('3312345678')
+})

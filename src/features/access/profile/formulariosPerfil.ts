@@ -7,6 +7,7 @@ import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { buscar } from '#registry'
+import { telefonoLocal } from '#ui/fields/leerTelefono'
 import { Formulario } from '#ui/forms/Formulario'
 import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
@@ -33,14 +34,14 @@ export async function formularioDatos() {
   }
   const formulario = new Formulario(inicial, {
     revisar: datos => {
-      if (![0, 10].includes(datos.telefono.replace(/\D/g, '').length))
+      if (![0, 10].includes(telefonoLocal(datos.telefono).length))
         return { campo: 'telefono', mensaje: 'El teléfono debe estar vacío o tener 10 dígitos' }
       if (datos.direccion.trim().length > 255)
         return { campo: 'direccion', mensaje: 'La dirección no puede superar 255 caracteres' }
     },
     guardar: async datos => {
       const limpios = {
-        telefono: datos.telefono.replace(/\D/g, ''),
+        telefono: telefonoLocal(datos.telefono),
         direccion: datos.direccion.trim(),
         cedula: datos.cedula.trim(),
       }
