@@ -6,6 +6,7 @@ import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { permisosDeEmpleados } from '../rights/PermisosEmpleado'
 import {
   cambiarPinEmpleado,
   crearEmpleado,
@@ -24,6 +25,13 @@ const aColega = ({ idEmpleado, correo, nombre, activo, rol }: UsuarioNube): Cole
   activo,
   dueno: rol === 'DUEÑO',
 })
+
+/** Whoever is hired again begins with the rights of his role, and not with all that he was once trusted with. */
+async function olvidarPermisos(idEmpleado: string) {
+  const permisos = permisosDeEmpleados()
+  await permisos.carga
+  if (permisos.clavesDe(idEmpleado).length) await permisos.conceder(idEmpleado, [])
+}
 
 /** Who works here: employees of the account where there is one, else the sellers of this device. */
 export class ControladorUsuarios {
@@ -126,6 +134,7 @@ export class ControladorUsuarios {
     } catch (error) {
       return mostrarAviso('Error', mensajeErrorEmpleados(error), { error })
     }
+    await olvidarPermisos(idEmpleado).catch(() => {})
     await revisarClavePorBaja(nombre)
   }
 }
