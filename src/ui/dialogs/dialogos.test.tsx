@@ -339,6 +339,8 @@ it('asks what becomes of a signature before it is lost', async () => {
   for (const tipo of ['pointerdown', 'pointermove', 'pointerup'])
     pizarra.dispatchEvent(new PointerEvent(tipo, { bubbles: true, isPrimary: true, clientX: 9, clientY: 5 }))
   await screen.findByRole('img', { ...SIN_REVISAR, name: 'Firma capturada' })
+  // Whoever goes to the till meanwhile finds it again.
+  await vi.waitFor(() => expect(navegador.tope?.alDejarPendiente?.()).toMatchObject({ titulo: 'Firma' }))
   for (const salir of [() => teclear('Escape'), () => pulsar('Cancelar')]) {
     salir()
     await screen.findByText('Si sales ahora se pierde la firma.')

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useEsperarAMedias } from '#nav/routes/pagina'
 import { mostrarAviso } from '../../dialogs/avisos'
 import { Boton } from '../Boton'
 import { PizarraFirma } from './PizarraFirma'
@@ -34,6 +35,7 @@ interface PropsCaptura {
 /** A whole screen to sign on. */
 export function CapturaFirma({ alCambiar, cancelar, cerrar }: PropsCaptura) {
   const [trazos, setTrazos] = useState<readonly Trazo[]>([])
+  useEsperarAMedias(trazos.length > 0, 'Firma')
   const cambiar = (nuevos: readonly Trazo[]) => {
     setTrazos(nuevos)
     alCambiar(nuevos)
