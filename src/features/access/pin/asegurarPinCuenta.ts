@@ -8,6 +8,17 @@ import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { soporte } from './soporte'
 
 const INTENTOS = 5
+/** Nobody waits longer for a cloud that doesn't answer. */
+const MS_RENOVAR = 4000
+
+/** Whether the account of whoever works here has a PIN; nothing where the cloud doesn't tell. */
+export async function cuentaTienePin(): Promise<boolean | undefined> {
+  // A session that ran out while he was at work would learn nothing.
+  const tarde = new Promise(seguir => setTimeout(seguir, MS_RENOVAR))
+  await Promise.race([buscar('ServicioSesion').renovarSesion(), tarde])
+  const { token, cuentaPropia } = buscar('EstadoSesion')
+  return token && cuentaPropia ? tienePinLaCuenta(token) : false
+}
 
 /**
  * After signing in: from now on he gets back to his work here with a PIN, without internet. One that his account
@@ -18,7 +29,7 @@ export async function asegurarPinCuenta(): Promise<void> {
   const cuenta = await cuentaActual()
   if (cuenta?.pinPorSubir) return llevarPinALaCuenta()
   if (!cuenta || cuenta.tienePin) return
-  const yaTiene = await tienePinLaCuenta(buscar('EstadoSesion').token ?? '')
+  const yaTiene = await cuentaTienePin()
   if (yaTiene) return escribirPinExistente()
   const pin = await pedirPinEquipo({
     titulo: 'Crea tu PIN',

@@ -1,11 +1,10 @@
 import { useState } from 'react'
-import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
 import { Campo } from '#ui/forms/Campo'
-import { escribirPinExistente } from '../pin/asegurarPinCuenta'
+import { cuentaTienePin, escribirPinExistente } from '../pin/asegurarPinCuenta'
 import { formularioPin } from './formulariosPerfil'
 
 interface PropsPinPropio {
@@ -59,8 +58,7 @@ const usarElDeLaCuenta = () =>
 
 /** True when whoever works here has another PIN now. */
 export async function abrirPinPropio(tiene: boolean): Promise<boolean> {
-  const { token } = buscar('EstadoSesion')
-  const enLaCuenta = tiene || !token ? false : await tienePinLaCuenta(token)
+  const enLaCuenta = tiene ? false : await cuentaTienePin()
   const elDeLaCuenta = enLaCuenta ? await usarElDeLaCuenta() : false
   if (elDeLaCuenta === undefined) return false
   if (elDeLaCuenta) {

@@ -15,7 +15,10 @@ beforeEach(async () => {
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
   await entrarDePrueba(nube.url)
 })
-afterEach(() => nube.cerrar())
+afterEach(() => {
+  vi.useRealTimers()
+  return nube.cerrar()
+})
 
 /** The question that stands open now, answered. */
 async function responder(respuesta: unknown): Promise<void> {
@@ -46,4 +49,13 @@ it('who needs one for his sellers types the one of his account, too', async () =
   await responder(undefined)
   await alta
   expect(await esPinDeLaCuenta(token, '2468')).toBe(true)
+})
+
+it('a session that ran out while he was at work hides no PIN', async () => {
+  await subirPinCuenta(buscar('EstadoSesion').token!, '2468')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  const propio = abrirPinPropio(false)
+  await responder(true)
+  await responder('2468')
+  expect(await propio).toBe(true)
 })

@@ -1,13 +1,12 @@
 import { useState } from 'react'
 import { esPin } from '#data/secure/pin'
-import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import type { UsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin, pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { escribirPinExistente } from '../pin/asegurarPinCuenta'
+import { cuentaTienePin, escribirPinExistente } from '../pin/asegurarPinCuenta'
 import { EditorFacultades } from '../rights/EditorFacultades'
 import { guardarPinAdministrador, type Vendedores } from './vendedores'
 
@@ -103,8 +102,7 @@ function DialogoAutorizaciones({ vendedores, vendedor, cerrar }: Required<PropsP
 async function hayPinAdministrador(): Promise<boolean> {
   const yaTiene = () => buscar('EstadoAcceso').tieneClaveLocal
   if (yaTiene()) return true
-  const { token } = buscar('EstadoSesion')
-  const enLaCuenta = token ? await tienePinLaCuenta(token) : false
+  const enLaCuenta = await cuentaTienePin()
   if (enLaCuenta) {
     await escribirPinExistente()
     return yaTiene()

@@ -10,7 +10,7 @@ import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { type EstadosServicios, estadosServiciosNube } from '#data/cloud/estadosServiciosNube'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
-import { pedirLogin } from '#data/session/ClienteLogin'
+import { pedirConSesion } from '#data/session/pedirConSesion'
 import { origenCliente } from '#data/session/SesionPresente'
 import { hayConexion } from '#data/sync/MonitorConexion'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
@@ -215,15 +215,15 @@ export class EstadoNubeEquipo {
 
   /** The owner confirms by mail that this device takes over. */
   async solicitarPrincipal(): Promise<void> {
-    const { token } = buscar('EstadoSesion')
-    if (!token) return avisoValidacion('Inicia sesión para continuar', { titulo: 'Equipo' })
+    if (!buscar('EstadoSesion').token)
+      return avisoValidacion('Inicia sesión para continuar', { titulo: 'Equipo' })
     try {
       const cuerpo = {
         id_instalacion: await idDispositivo(),
         nombre: origenCliente().origen_cliente.toLowerCase(),
       }
       const ruta = '/v1/nube-ligera/equipo/solicitar-cambio'
-      const { resultado } = await pedirLogin('POST', ruta, { cuerpo, token })
+      const { resultado } = await pedirConSesion('POST', ruta, cuerpo)
       if (resultado !== 'ya_principal')
         return mostrarAviso('Equipo', 'Te enviamos un correo para confirmar el cambio (válido 2 horas)')
       mostrarAviso('Equipo', 'Este equipo ya es el principal')
