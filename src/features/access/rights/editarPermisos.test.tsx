@@ -67,3 +67,11 @@ it('what somebody has ticked waits when he goes to another section, and is saved
   fireEvent.keyDown(window, { key: 'F2' })
   await waitFor(() => expect(permisosDeEmpleados().clavesDe(idEmpleado)).not.toEqual([]))
 })
+
+it('finds under «crédito» what he may do with the owner’s consent', async () => {
+  await abrirEditor()
+  fireEvent.change(screen.getByPlaceholderText('Buscar un permiso'), { target: { value: 'crédito' } })
+  await waitFor(() => expect(screen.queryByText('Dar descuentos')).toBeNull())
+  expect(screen.getByText('Crédito especial')).toBeTruthy()
+  expect(screen.queryByText('No hay permisos con esa palabra.')).toBeNull()
+})

@@ -18,6 +18,7 @@ import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
 import { catalogoPermisos, clavesConocidas, marcarPermiso, textoModuloEntero } from './catalogoPermisos'
 import { EditorFacultades } from './EditorFacultades'
+import { FACULTADES } from './facultades'
 import { permisosDeEmpleados } from './PermisosEmpleado'
 
 interface Empleado {
@@ -110,6 +111,12 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
   )
 }
 
+const TITULO_FACULTADES = 'Autorizaciones (precio, crédito, costos)'
+const BUSCABLE_FACULTADES = textoBuscable([
+  TITULO_FACULTADES,
+  ...Object.values(FACULTADES).flatMap(({ titulo, descripcion }) => [titulo, descripcion]),
+])
+
 interface PropsEditor {
   /** Whose rights they are. */
   nombre: string
@@ -137,6 +144,7 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
     ({ etiqueta, entradas }) =>
       !encuentra || encuentra(textoBuscable([etiqueta, ...entradas.map(entrada => entrada.etiqueta)])),
   )
+  const conFacultades = !encuentra || encuentra(BUSCABLE_FACULTADES)
   const todas = visibles.length > 0 && visibles.every(({ clave }) => claves.has(clave))
   return (
     <div style={{ display: 'grid', gap: 14 }}>
@@ -147,6 +155,7 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
         <Boton
           variante="texto"
           etiqueta={todas ? 'Quitar todas' : 'Seleccionar todas'}
+          deshabilitado={!visibles.length}
           alPresionar={() =>
             poner(
               visibles.reduce<ReadonlySet<string>>(
@@ -172,9 +181,9 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
             </Seccion>
           </Bloque>
         ))}
-        {!encuentra && (
+        {conFacultades && (
           <Bloque>
-            <Seccion titulo="Autorizaciones (precio, crédito, costos)" icono="verified_user_outlined">
+            <Seccion titulo={TITULO_FACULTADES} icono="verified_user_outlined">
               <EditorFacultades
                 politica={politicaDesdeClaves(claves)}
                 alCambiar={politica => {
@@ -187,7 +196,7 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
           </Bloque>
         )}
       </div>
-      {!visibles.length && <div>No hay permisos con esa palabra.</div>}
+      {!visibles.length && !conFacultades && <div>No hay permisos con esa palabra.</div>}
     </div>
   )
 }
