@@ -22,7 +22,10 @@ beforeEach(async () => {
   await entrarDePrueba(servidor.url)
   void limpiarYAbrirRuta('/')
 })
-afterEach(() => servidor.cerrar())
+afterEach(() => {
+  vi.useRealTimers()
+  return servidor.cerrar()
+})
 
 const NADA_PENDIENTE = {
   estado: 200,
@@ -45,6 +48,16 @@ it('who goes on without the new documents is left in peace, and accepts them whe
   navegador.cerrarEntrada(await pregunta(), true)
   await revision
   expect(legal.estadoLegal).toBe('alDia')
+  expect(servidor.nube.almacen.todas('SELECT documento FROM aceptados')).toHaveLength(2)
+})
+
+it('who reads the documents for an hour accepts them all the same', async () => {
+  const legal = new ServicioLegal()
+  const revision = legal.mostrarLegales()
+  const abierta = await pregunta()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  navegador.cerrarEntrada(abierta, true)
+  await revision
   expect(servidor.nube.almacen.todas('SELECT documento FROM aceptados')).toHaveLength(2)
 })
 

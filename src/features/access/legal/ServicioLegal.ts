@@ -91,11 +91,19 @@ export class ServicioLegal {
     this.calmaHasta = 0
   }
 
+  /** Who has read them with care may have outlasted his session. */
+  private async conSesion(): Promise<ClienteApi> {
+    await buscar('ServicioSesion').renovarSesion()
+    return this.api
+  }
+
   private async revisarAhora() {
     const { vuelta } = this
     let pendientes: DocumentoLegal[]
     try {
-      pendientes = leerDocumentosLegales(leerObjeto(await this.api.get('/v1/legal/pendientes')))
+      pendientes = leerDocumentosLegales(
+        leerObjeto(await (await this.conSesion()).get('/v1/legal/pendientes')),
+      )
     } catch {
       if (this.pedidos) mostrarAviso('Políticas', 'No se pudieron consultar. Revisa tu conexión.')
       return
@@ -111,7 +119,7 @@ export class ServicioLegal {
     if (vuelta !== this.vuelta) return
     if (!acepta) return this.dejarParaDespues()
     try {
-      await this.api.post('/v1/legal/aceptar', { documentos: pendientes.map(({ id }) => id) })
+      await (await this.conSesion()).post('/v1/legal/aceptar', { documentos: pendientes.map(({ id }) => id) })
     } catch (error) {
       const texto = 'No se pudo guardar la aceptación. Intenta de nuevo.'
       mostrarAviso('Políticas', texto, { error })
