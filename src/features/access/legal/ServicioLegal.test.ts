@@ -11,7 +11,7 @@ import { ServicioLegal } from './ServicioLegal'
 
 let servidor: ServidorNube
 beforeEach(async () => {
-  servidor = new ServidorNube()
+  servidor = new ServidorNube({ reloj: () => Date.now() })
   await servidor.escuchar()
   crearCuenta(servidor.nube, {
     correo: 'ana@x.mx',

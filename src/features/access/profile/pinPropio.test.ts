@@ -10,7 +10,7 @@ import { abrirPinPropio } from './DialogoPinPropio'
 
 let nube: ServidorNube
 beforeEach(async () => {
-  nube = new ServidorNube()
+  nube = new ServidorNube({ reloj: () => Date.now() })
   await nube.escuchar()
   crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
   await entrarDePrueba(nube.url)
