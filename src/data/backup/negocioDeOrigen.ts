@@ -1,13 +1,12 @@
 import { CLAVE_SIN_CUENTA, sanearClaveEmpresa } from '#data/database/archivosBase'
+import { leerEstado } from '#data/database/estadoSync'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 
 const CLAVE = 'respaldo.negocio'
 
 /** Work without an account may be the data of a business with one: a backup brought them here, and nobody has signed in yet. */
 export async function negocioDeOrigen(base?: BaseAbierta): Promise<string | undefined> {
-  const [fila] =
-    (await base?.consultar<{ valor: string }>('SELECT valor FROM sync_estado WHERE clave = ?', [CLAVE])) ?? []
-  return fila?.valor
+  return base && leerEstado(base, CLAVE)
 }
 
 /** Only an account can say that, so work without one leaves no note. */

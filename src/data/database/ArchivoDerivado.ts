@@ -1,4 +1,5 @@
 import { makeObservable, observable, reaction, runInAction, when } from 'mobx'
+import { leerEstado } from '#data/database/estadoSync'
 import {
   type BaseAbierta,
   ErrorBaseDanada,
@@ -481,13 +482,12 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
    */
   private async reconocer(de: BaseAbierta): Promise<boolean> {
     const clave = this.opciones.archivo('marca')
-    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
     // The file first: where it is damaged or gone, it is begun anew in that moment, and both get a new mark.
     const suya = await this.leerAvance(de, clave)
-    const [fila] = await de.consultar<{ valor: string }>(sql, [clave])
+    const anotada = await leerEstado(de, clave)
     const segun = this.opciones.segun?.() ?? ''
     const esSuya =
-      fila !== undefined && fila.valor === suya && ((await this.leerAvance(de, SEGUN)) ?? '') === segun
+      anotada !== undefined && anotada === suya && ((await this.leerAvance(de, SEGUN)) ?? '') === segun
     if (esSuya && !(await this.cambiaronMuchas(de))) return false
     const marca = nuevoUuid()
     this.vaciar(de, this.abrir(de))

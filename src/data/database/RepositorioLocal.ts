@@ -1,3 +1,4 @@
+import { leerEstado } from '#data/database/estadoSync'
 import { conSucursales, soloDeSucursal } from '#data/ledger/existencias'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
@@ -58,11 +59,8 @@ export class RepositorioLocal {
   }
 
   async leerEstadoSync(clave: string): Promise<string | undefined> {
-    const filas = await baseLocalAbierta()?.consultar<{ valor: string | null }>(
-      'SELECT valor FROM sync_estado WHERE clave = ?',
-      [clave],
-    )
-    return filas?.[0]?.valor ?? undefined
+    const base = baseLocalAbierta()
+    return base && leerEstado(base, clave)
   }
 
   async guardarEstadoSync(clave: string, valor: string): Promise<void> {

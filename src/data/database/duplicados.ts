@@ -1,3 +1,4 @@
+import { leerEstado } from '#data/database/estadoSync'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { esUuid } from './ids'
 import { leerTexto } from './valores'
@@ -46,7 +47,7 @@ export const yaReparada: Sentencia = {
  * user's own doing. The number of a removed row stays taken: old sales name it.
  */
 export async function repararDuplicados(base: BaseAbierta): Promise<void> {
-  if ((await base.consultar('SELECT 1 FROM sync_estado WHERE clave = ?', [MARCA])).length) return
+  if (await leerEstado(base, MARCA)) return
   const filas = await base.consultar<CandidatoDuplicado & { sku: unknown; codigoBarras: unknown }>(
     `SELECT * FROM (
        SELECT localId, dirty, updatedAt, serverId, json ->> '$.sku' sku, json ->> '$.codigoBarras' codigoBarras,

@@ -1,6 +1,7 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { CON_CARGA } from '#data/database/empacado'
+import { leerEstado } from '#data/database/estadoSync'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
@@ -280,9 +281,8 @@ async function anotarHoras(base: BaseAbierta, horas: readonly Record<string, unk
 const conNube = () => conCuenta() && hayConexion()
 
 async function leerLugar(base: BaseAbierta): Promise<Lugar | undefined> {
-  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_LUGAR])
-  return fila && leerDocumento<Lugar & Record<string, unknown>>('sync_estado', CLAVE_LUGAR, fila.valor)
+  const valor = await leerEstado(base, CLAVE_LUGAR)
+  return valor ? leerDocumento<Lugar & Record<string, unknown>>('sync_estado', CLAVE_LUGAR, valor) : undefined
 }
 
 const filaLugar = ({ seq, uuid }: { seq?: unknown; uuid?: unknown }) => ({

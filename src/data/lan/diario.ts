@@ -1,5 +1,6 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { CON_CARGA, cargaSql } from '#data/database/empacado'
+import { leerEstado } from '#data/database/estadoSync'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
@@ -40,9 +41,7 @@ const CLAVE_DIARIO = 'lan.diario'
 
 /** Whatever of the journal comes after it, the cloud may not know. */
 export async function leerEnNube(base: BaseAbierta): Promise<number> {
-  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_EN_NUBE])
-  return Number(fila?.valor ?? 0)
+  return Number((await leerEstado(base, CLAVE_EN_NUBE)) ?? 0)
 }
 
 /** What other tills did, and of which nobody here knows yet whether it got to the cloud. */
@@ -75,9 +74,7 @@ export async function leerUuidDiario(base: BaseAbierta): Promise<string> {
     CLAVE_DIARIO,
     nuevoUuid(),
   ])
-  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_DIARIO])
-  return fila!.valor
+  return (await leerEstado(base, CLAVE_DIARIO))!
 }
 
 /** Those that don't stand in the journal of this device. */

@@ -1,5 +1,7 @@
 /** The PIN by which somebody with an account, or the owner without one, opens this device: without internet, too. */
+
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { leerEstado } from '#data/database/estadoSync'
 import type { CuentaDelEquipo } from '#platform/Acceso'
 import { buscar } from '#registry'
 import { anotarSiHayPin, leerCuentas } from './CuentasDelEquipo'
@@ -25,6 +27,6 @@ export async function ponerCandado(): Promise<void> {
 
 /** Taking away what else tells of a PIN opens nothing. */
 export async function tieneCandado(): Promise<boolean> {
-  const sql = 'SELECT 1 FROM sync_estado WHERE clave = ?'
-  return Boolean((await baseLocalAbierta()?.consultar(sql, [CANDADO]))?.length)
+  const base = baseLocalAbierta()
+  return base !== undefined && (await leerEstado(base, CANDADO)) !== undefined
 }

@@ -7,6 +7,7 @@ import {
   mensajeErrorCatalogo,
 } from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { leerEstado } from '#data/database/estadoSync'
 import { nuevoUuid } from '#data/database/ids'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import { leerFechaFlexible } from '#data/database/valores'
@@ -141,11 +142,10 @@ export class ServicioSincronizacion {
   }
 
   private async leerUltimaDescarga(base: BaseAbierta | undefined) {
-    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-    const [fila] = (await base?.consultar<{ valor: string }>(sql, [CLAVE_DESCARGA]).catch(() => [])) ?? []
+    const valor = base && (await leerEstado(base, CLAVE_DESCARGA).catch(() => undefined))
     if (base === baseLocalAbierta())
       runInAction(() => {
-        this.ultimaDescarga = leerFechaFlexible(fila?.valor)
+        this.ultimaDescarga = leerFechaFlexible(valor)
       })
   }
 

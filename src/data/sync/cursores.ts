@@ -1,3 +1,4 @@
+import { leerEstado } from '#data/database/estadoSync'
 import { leerDocumento } from '#data/database/leerDocumento'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import type { CursorTabla, PaginaCambios } from './NubeSync'
@@ -8,10 +9,8 @@ export const claveCursor = (tabla: string) => CURSOR + tabla
 
 export async function leerCursor(base: BaseAbierta, tabla: string): Promise<CursorTabla | undefined> {
   const clave = claveCursor(tabla)
-  const [fila] = await base.consultar<{ valor: string }>('SELECT valor FROM sync_estado WHERE clave = ?', [
-    clave,
-  ])
-  return fila && leerDocumento<CursorTabla & Record<string, unknown>>('sync_estado', clave, fila.valor)
+  const valor = await leerEstado(base, clave)
+  return valor ? leerDocumento<CursorTabla & Record<string, unknown>>('sync_estado', clave, valor) : undefined
 }
 
 /** The next pass brings all rows of these tables, or of all, once more. */

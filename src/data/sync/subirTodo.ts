@@ -1,3 +1,4 @@
+import { leerEstado } from '#data/database/estadoSync'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
@@ -22,16 +23,14 @@ interface OpcionesSubirTodo {
 }
 
 export const faltaSubirTodo = async (base: BaseAbierta): Promise<boolean> =>
-  (await base.consultar('SELECT 1 FROM sync_estado WHERE clave = ?', [CLAVE])).length > 0
+  (await leerEstado(base, CLAVE)) !== undefined
 
 /** Goes on where it was interrupted. What waits in the queue follows, onto rows that are there again. */
 export async function subirTodo(opciones: OpcionesSubirTodo): Promise<void> {
   const { base, nube, seguir, avanzar } = opciones
-  const [fila] = await base.consultar<{ valor: string }>('SELECT valor FROM sync_estado WHERE clave = ?', [
-    CLAVE,
-  ])
-  if (!fila) return
-  const lugar = leerObjeto(leerJson(fila.valor))
+  const valor = await leerEstado(base, CLAVE)
+  if (valor === undefined) return
+  const lugar = leerObjeto(leerJson(valor))
   let desde = leerTexto(lugar.id)
   let cuantas = 0
   for (const tabla of tablasDeSync.slice(Math.max(0, tablasDeSync.indexOf(leerTexto(lugar.tabla))))) {

@@ -1,4 +1,5 @@
 import { CON_CARGA } from '#data/database/empacado'
+import { leerEstado } from '#data/database/estadoSync'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
@@ -128,10 +129,9 @@ export class PuertaNube implements NubeSync {
   ) {}
 
   static async abrir(base: BaseAbierta, nube: NubeSync): Promise<PuertaNube> {
-    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-    const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE])
-    const puerta = new PuertaNube(base, nube, leerSabido(fila?.valor), await contarDudas(base))
-    if (!fila) {
+    const sabido = await leerEstado(base, CLAVE)
+    const puerta = new PuertaNube(base, nube, leerSabido(sabido), await contarDudas(base))
+    if (!sabido) {
       await puerta.anotar({})
       // What was refused for being too long gets through now.
       await base.ejecutar(

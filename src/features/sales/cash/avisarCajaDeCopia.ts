@@ -1,5 +1,6 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta, DE_COPIA } from '#data/database/BaseLocal'
+import { leerEstado } from '#data/database/estadoSync'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
@@ -21,8 +22,7 @@ export const avisarCajaDeCopia = (): (() => void) =>
   )
 
 async function avisar(base: BaseAbierta) {
-  const sql = 'SELECT 1 FROM sync_estado WHERE clave = ?'
-  if (!(await base.consultar(sql, [DE_COPIA])).length) return
+  if (!(await leerEstado(base, DE_COPIA))) return
   const falta = await efectivoSinAnotar(base)
   await base.ejecutar('DELETE FROM sync_estado WHERE clave = ?', [DE_COPIA])
   if (Math.abs(falta) < 0.01) return

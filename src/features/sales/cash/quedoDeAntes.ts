@@ -4,6 +4,7 @@ import {
   movimientoDesdeFila,
   movimientosEnOrden,
 } from '#business/drawer/MovimientoCaja'
+import { leerEstado } from '#data/database/estadoSync'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { sinPrisa } from '#platform/prisa'
 import { type CajaInicial, resumirCaja } from './resumirCaja'
@@ -41,9 +42,8 @@ export async function quedoDeAntes(base: BaseAbierta, inicio: string): Promise<r
 }
 
 async function leerSabido(base: BaseAbierta): Promise<Sabido> {
-  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-  const [fila] = await base.consultar<{ valor: string }>(sql, [SABIDO])
-  return fila ? (JSON.parse(fila.valor) as Sabido) : NADA
+  const valor = await leerEstado(base, SABIDO)
+  return valor ? (JSON.parse(valor) as Sabido) : NADA
 }
 
 async function sumar(base: BaseAbierta, desde: string, inicio: string, antes: readonly CajaInicial[]) {
