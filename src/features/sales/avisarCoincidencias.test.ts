@@ -7,7 +7,8 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
-import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
+import { agregarRenglon, corregirRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -83,7 +84,13 @@ test('a tape that two tills collect', async () => {
   await alla(100)
   await anotar('-400 abono', 'EFECTIVO')
   await revisadas()
-  expect(ultimoAviso()).toBeUndefined()
+  // Typed too high, and paid before somebody saw it: no other till has anything to do with what is too much now.
+  for (const texto of ['470 renta', '500 renta']) {
+    const renta = (await leerRenglones(caja.cliente('Ana'))).find(({ monto }) => monto > 0)!
+    await corregirRenglon(renta, leerCargo(texto), 'no baja')
+    await revisadas()
+    expect(ultimoAviso()).toBeUndefined()
+  }
   await anotar('50 luz')
   await anotar('-50 abono', 'EFECTIVO')
   await alla(50)

@@ -1,6 +1,6 @@
 import { limiteCredito } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
-import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import {
   estaCancelada,
   esVenta,
@@ -60,8 +60,9 @@ function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
 function cintaCobradaDosVeces({ idUuid, idCliente = 0, abono }: AbonoCobrado): Coincidencia | undefined {
   const cliente = buscar('ListaClientes').porNumero(idCliente)
   const deMas = cliente ? -buscar('ListaClientes').cuentaDe(cliente) : 0
-  // What was too much before that payment has been told already.
-  if (!cliente || deMas <= MINIMO || deMas > abono.montoAbono + MINIMO) return undefined
+  // What was too much before that payment has been told already; a charge that was put right is none.
+  const pagado = deSaldoFavor(abono) ? abono.montoAbono : dineroDe(abono)
+  if (!cliente || deMas <= MINIMO || deMas > pagado + MINIMO) return undefined
   const enCaja = new Set(buscar('ServicioCaja').movimientos.map(movimiento => movimiento.idUuid))
   const aqui = buscar('ListaVentas').abonos.some(
     otro => otro.idCliente === idCliente && enCaja.has(otro.idUuid) && !estaAnulado(otro.abono),
