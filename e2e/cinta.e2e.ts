@@ -55,7 +55,10 @@ test('a tape is typed with keys alone: one line for two presses, kept while its 
     await expect(comoPago).toBeHidden({ timeout: 400 })
   }).toPass()
   await expect(totalDe(page)).toHaveText('$1,000.00')
-  await expect(page.getByRole('button', { name: 'Comprobante' })).toBeVisible()
+  await page.getByRole('button', { name: 'Comprobante' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Imprimir')
+  await teclado.pulsar('Escape')
+  await expect(nuevo('Local')).toBeFocused()
 
   // Who owes notes pays them on their own page.
   await ir(page, `/cobranza/cinta?id=${clientes[0]!.idUuid}`)

@@ -1,12 +1,12 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, type FocusEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { modoTeclas } from '#nav/keyboard/ModoTeclas'
 import { capaDeArriba } from '#nav/routes/capas'
 import { navegador } from '#nav/routes/navegador'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
-import { ANCHO_PAGINA, CON_TECLADO } from '../pantalla'
+import { ANCHO_PAGINA, CON_TECLADO, conDedo } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
 import { enRenglones } from '../text/recorte'
@@ -242,6 +242,22 @@ function useReloj(id: number) {
   return cuenta
 }
 
+/** Whoever presses a button of a banner was typing somewhere: there he goes on, also after the dialog that it opens. */
+function useDevolverFoco() {
+  const deDonde = useRef<HTMLElement | null>(null)
+  const manejo = {
+    onFocus({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+      if (!currentTarget.contains(relatedTarget)) deDonde.current = relatedTarget as HTMLElement | null
+    },
+    onBlur({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+      if (!currentTarget.contains(relatedTarget)) deDonde.current = null
+    },
+  }
+  // A finger wants no keyboard to come up.
+  const devolver = () => !conDedo() && deDonde.current?.focus({ preventScroll: true })
+  return [devolver, manejo] as const
+}
+
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const { id, titulo, mensaje, tono, accion, segundos } = banner
   const [fijo, setFijo] = useState(false)
@@ -252,10 +268,12 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const abajo = typeof lugar === 'string' && navegador.tope?.esPagina !== false
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
+  const [devolverFoco, manejoFoco] = useDevolverFoco()
   useSonido(banner)
 
   const salir = () => {
     setSaliendo(true)
+    devolverFoco()
     setTimeout(() => avisos.quitar(id), SALIDA_MS)
   }
 
@@ -293,6 +311,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         }),
       }}
       {...manejo}
+      {...manejoFoco}
     >
       <span className="medalla" style={{ background: velo(color, 0.16) }}>
         <Icono nombre={icono} tamano={20} color={color} />
