@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useId, useRef, useState } from 'react'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { hallarOpciones, lugaresPosibles, traerBuscador } from './buscadorTraido'
+import { hallarOpciones, hayBuscador, lugaresPosibles, traerBuscador } from './buscadorTraido'
 import type { ComandoPaleta } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
@@ -52,7 +52,7 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
     campo.current?.focus()
   }
   // With two letters most words are still on their way.
-  const abierta = dentro && (resultados.length > 0 || texto.trim().length > 2)
+  const abierta = dentro && hayBuscador() && (resultados.length > 0 || texto.trim().length > 2)
 
   useEffect(() => sugerencias.soltar, [sugerencias])
 
@@ -68,6 +68,7 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
     alSalir: limpiar,
     salida: 'Limpiar',
     titulo: 'Buscar opción',
+    preparar: traerBuscador,
     activo: dentro && texto !== '',
   })
 

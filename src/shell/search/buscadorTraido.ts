@@ -13,6 +13,8 @@ export async function traerBuscador(): Promise<void> {
   runInAction(() => buscador.set(traido))
 }
 
+export const hayBuscador = (): boolean => buscador.get() !== undefined
+
 /** What was typed before it came is answered as soon as it is there. */
 export const hallarOpciones = (texto: string): Hallazgo => buscador.get()?.opcionesBuscador(texto) ?? NADA
 

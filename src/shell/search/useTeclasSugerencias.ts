@@ -7,16 +7,21 @@ interface OpcionesTeclas extends OpcionesAmbito {
   alSalir: () => void
   /** What Escape does. */
   salida: string
+  /** Until then nothing is found: an Enter that came before waits for it. */
+  preparar?: () => Promise<void>
 }
 
 /** The keys that move through what a search found, while the cursor stays in its field. */
 export function useTeclasSugerencias(
   sugerencias: Sugerencias,
-  { alElegir, alSalir, salida, ...ambito }: OpcionesTeclas,
+  { alElegir, alSalir, salida, preparar, ...ambito }: OpcionesTeclas,
 ): void {
   const { mover } = sugerencias
   const comun = { enBarra: false, alEscribir: true }
-  const elegir = () => sugerencias.elegido && alElegir(sugerencias.elegido)
+  const elegir = async () => {
+    if (!sugerencias.elegido) await preparar?.()
+    if (sugerencias.elegido) alElegir(sugerencias.elegido)
+  }
   useAtajos(
     30,
     [
