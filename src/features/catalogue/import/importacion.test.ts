@@ -702,6 +702,10 @@ it('knows the sizes of a shirt by their codes, also where somebody has renamed i
     ['G', 3],
     ['XG', 1],
   ])
+  const renombrado = { nombre: 'Playera de vestir', codigoBarras: '75010000' }
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, renombrado)
+  await importar(['Polo', 'M', '75010000', '100', '2'])
+  expect(lista.todos).toMatchObject([{ nombre: 'Polo', stock: 6 }])
   // A service keeps them for when it is goods again.
   await obtenerServicioArticulos().actualizarArticuloSinConexion(lista.todos[0]!, { esServicio: true })
   await importar(...filas)

@@ -32,6 +32,14 @@ const claveDe = ({ talla = '', color = '' }: Pick<FilaConTalla, 'talla' | 'color
 const comun = <T>([uno, ...otros]: readonly T[]): T | undefined =>
   otros.every(otro => otro === uno) ? uno : undefined
 
+/** The product in sizes that has a code of these rows, where it is called otherwise by now. */
+function conSuCodigo(filas: readonly FilaConTalla[]): Articulo | undefined {
+  const [articulo] = filas
+    .flatMap(({ datos }) => [datos.codigoBarras, datos.sku])
+    .flatMap(codigo => (codigo && buscar('ListaArticulos').porCodigo(codigo)) || [])
+  return articulo && obtenerListaVariantes().guardadas(articulo.idUuid).length ? articulo : undefined
+}
+
 /**
  * Rows that differ only in size and colour are one product. One that stands alone keeps them in its name, unless the product is
  * there with others, as do all where the business doesn't keep sizes.
@@ -50,7 +58,7 @@ export function juntarTallas(filas: readonly FilaConTalla[]): FilaProducto[] {
     }),
   )
   return [...grupos].flatMap(([clave, suyas]) => {
-    const conocido = typeof clave === 'string' ? conTallas.get(clave) : undefined
+    const conocido = typeof clave === 'string' ? (conTallas.get(clave) ?? conSuCodigo(suyas)) : undefined
     return suyas.length > 1 || conocido ? [unaConTallas(suyas, conocido)] : suyas.map(conTallaEnNombre)
   })
 }
