@@ -6,21 +6,11 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { precioConIva } from '#business/price/precioConIva'
 import { claveProveedor } from '#business/supplier/claveProveedor'
-import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
-import { exigirBase } from '#data/database/BaseLocal'
-import { isoUtc } from '#data/database/tiempo'
-import { mismoMonto, redondear2, redondear3, sinHuecos } from '#data/database/valores'
-import {
-  type AnotarImportado,
-  compararImportado,
-  DiarioImportacion,
-  huellaDeDatos,
-} from '#data/records/DiarioImportacion'
+import { mismoMonto, redondear2, redondear3 } from '#data/database/valores'
+import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import { guardarEnEquipo } from '#data/sync/operaciones'
 import { reemplazarRuta } from '#nav/routes/navegador'
-import { ceder } from '#platform/ceder'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { Progreso } from '#ui/dialogs/Progreso'
@@ -34,24 +24,28 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
 import { type ArticuloImportado, exigirEdicion, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
-import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
-import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { avisoDePrecios } from './avisoDePrecios'
+import {
+  departamentosDe,
+  type LugarEnCatalogo,
+  proveedoresDe,
+  quitarSinUso,
+} from './departamentosYProveedores'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
-import { entraEnLote, type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
+import { type LoteImportado, partesDeLote, regresarLote } from './lotesImportados'
+import { contadosDesde, huellaDe, usados } from './loUsadoDesde'
+import { buscadorDeFilas, existenciaTras, type Reconocida, reconocer } from './reconocer'
 import {
   cambiaCostoDeTalla,
-  existenciaConTallas,
   partesDeTallas,
   regresarTallas,
   sinCostoDeTallas,
-  sinTalla,
   type TallaHecha,
   type TallaImportada,
 } from './tallasImportadas'
 import { esFotoDe, pedirFoto, traerFotos } from './traerFotos'
 
-type ParteImportada = Awaited<ReturnType<DiarioImportacion<unknown>['leerUltima']>>[number]
 type Diario = CambiosArticulo & { readonly stock?: number; readonly aparte?: unknown }
 
 /** What the rows of a list tell beside the products themselves, as the numbers of auto parts. */
@@ -391,8 +385,6 @@ async function negadosLosCostos(reconocidas: readonly Reconocida<FilaProducto>[]
   return true
 }
 
-type LugarEnCatalogo = Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>
-
 /** All that a product gets from its rows, but for its supplier. */
 const datosDe = ({ visto, fila, datos }: Reconocida<FilaProducto>, lugar?: LugarEnCatalogo) => ({
   nombre: visto?.nombre ?? '',
@@ -410,265 +402,5 @@ const datosDe = ({ visto, fila, datos }: Reconocida<FilaProducto>, lugar?: Lugar
     }),
 })
 
-/**
- * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
- * that nobody knows yet is that of the product which so far has nothing but this name, as those that a new shop begins
- * with.
- */
-function buscadorDeFilas() {
-  const lista = buscar('ListaArticulos')
-  let soloNombre: Map<string, Articulo> | undefined
-  /** Of two codes under one name only the first is that product's. */
-  const tomados = new Map<Articulo, string>()
-  const sinEstrenar = (codigo: string, nombre: string) => {
-    soloNombre ??= new Map(
-      lista.todos
-        .filter(uno => !uno.codigoBarras && !uno.sku && !uno.precioVenta)
-        .map(uno => [normalizar(uno.nombre), uno]),
-    )
-    const articulo = soloNombre.get(normalizar(nombre))
-    if (!articulo || (tomados.get(articulo) ?? codigo) !== codigo) return
-    tomados.set(articulo, codigo)
-    return articulo
-  }
-  let porTitulo: Map<string, Articulo> | undefined
-  const porNombre = (nombre: string) => {
-    // Of two with the same name it is the one that has no code either, else the older one: the newer may come from this
-    // very list, which would then mean another product the next time.
-    const conCodigo = (a: Articulo) => Number(Boolean(a.codigoBarras || a.sku))
-    porTitulo ??= new Map(
-      lista.todos
-        .toSorted((a, b) => conCodigo(b) - conCodigo(a) || (a.idUuid < b.idUuid ? 1 : -1))
-        .map(articulo => [normalizar(articulo.nombre), articulo]),
-    )
-    return porTitulo.get(normalizar(nombre))
-  }
-  return ({ datos: { codigoBarras, sku, nombre = '' } }: FilaProducto) =>
-    codigoBarras || sku
-      ? ([codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0] ??
-        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre))
-      : porNombre(nombre)
-}
-
-/** What the file tells of one product, and how much more of it there is by that. */
-interface Reconocida<F extends FilaProducto> {
-  readonly visto?: Articulo
-  readonly datos: FilaProducto['datos']
-  readonly fila: F
-  readonly deltaStock: number
-  /** A code that the file has for it, and that is another one's. */
-  readonly ajeno?: { readonly codigo: string; readonly de: Articulo }
-}
-
-/** Rows that mean the same product are one change of it, or its stock would be counted for each. */
-async function reconocer<F extends FilaProducto>(
-  filas: readonly F[],
-  hallar: (fila: F) => Articulo | undefined,
-): Promise<Reconocida<F>[]> {
-  const halladas = new Map<unknown, Reconocida<F>>()
-  for (const fila of filas) {
-    const visto = hallar(fila)
-    const antes = visto && halladas.get(visto.idUuid)?.fila
-    const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
-    const deltaStock = junta.existencia === undefined ? 0 : faltaPara(junta.existencia, junta, visto)
-    halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
-    await ceder()
-  }
-  await repartirCodigos(halladas)
-  return [...halladas.values()]
-}
-
-const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>
-  [codigoBarras, sku].flatMap(codigo => (codigo ? normalizarCodigo(codigo) : []))
-
-/** Whoever keeps his code after all leaves it to none of those for whom the list has it: their column may have slipped by a row. */
-async function repartirCodigos<F extends FilaProducto>(halladas: Map<unknown, Reconocida<F>>) {
-  const piden = new Map<string, unknown[]>()
-  for (const [clave, { datos }] of halladas)
-    for (const codigo of codigosDe(datos)) piden.set(codigo, [...(piden.get(codigo) ?? []), clave])
-  const porVer = [...halladas.keys()]
-  for (const clave of porVer) {
-    const hallada = halladas.get(clave)!
-    const queda = sinCodigoAjeno(hallada, halladas)
-    if (queda !== hallada) {
-      halladas.set(clave, queda)
-      porVer.push(clave, ...codigosDe(queda.visto!).flatMap(codigo => piden.get(codigo) ?? []))
-    }
-    await ceder()
-  }
-}
-
-/** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */
-function sinCodigoAjeno<F extends FilaProducto>(
-  hallada: Reconocida<F>,
-  halladas: ReadonlyMap<unknown, Reconocida<F>>,
-): Reconocida<F> {
-  const { visto, datos } = hallada
-  if (!visto) return hallada
-  for (const campo of ['codigoBarras', 'sku'] as const) {
-    const codigo = datos[campo]
-    const buscado = normalizarCodigo(codigo ?? '')
-    if (!codigo || normalizarCodigo(visto[campo]) === buscado) continue
-    const de = buscar('ListaArticulos')
-      .conCodigo(codigo)
-      .find(({ idUuid, ...otro }) => {
-        const suyos = { ...otro, ...sinHuecos({ ...halladas.get(idUuid)?.datos }) }
-        const sigue = [suyos.codigoBarras, suyos.sku].some(uno => normalizarCodigo(uno ?? '') === buscado)
-        return idUuid !== visto.idUuid && sigue
-      })
-    if (de) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno: { codigo, de } }
-  }
-  return hallada
-}
-
-/** How many there will be by what a row tells: of a shirt it may name some sizes only. */
-const existenciaTras = ({ existencia, tallas }: FilaProducto, visto?: Articulo): number | undefined =>
-  visto && tallas && existencia !== undefined ? redondear3(existenciaConTallas(visto, tallas)) : existencia
-
-/** How many pieces are missing to what a row tells; those of its sizes and batches come with them. */
-function faltaPara(existencia: number, fila: FilaProducto, visto?: Articulo): number {
-  if (fila.tallas) return -(visto ? sinTalla(visto) : 0)
-  // Which drill came or went, no list says.
-  if (visto?.controlaSerie || entraEnLote(fila, visto)) return 0
-  return existencia - (visto?.stock ?? 0)
-}
-
 const contarTallas = (tallas: readonly TallaImportada[]) =>
   `En ${tallas.length}: ${tallas.map(({ talla, color }) => `${talla} ${color}`.trim()).join(', ')}`
-
-type Anotar = AnotarImportado<Diario>
-
-/** Made for the file: an import that is taken back takes them along. */
-const anotarNuevos = (anotar: Anotar, uuids: readonly string[]) =>
-  uuids.length ? guardarEnEquipo(tx => anotar(tx, { creados: uuids, cambiados: [] })) : undefined
-
-/** The names in a column, each once, as it was first written; `clave` tells which of them are one. */
-function nombresEn(
-  filas: readonly FilaProducto[],
-  columna: 'departamento' | 'proveedor',
-  clave: (nombre: string) => string,
-) {
-  const nombres = new Map<string, string>()
-  for (const { [columna]: nombre = '' } of filas)
-    if (clave(nombre) && !nombres.has(clave(nombre))) nombres.set(clave(nombre), nombre)
-  return nombres
-}
-
-/** The departments that the rows name, those made that weren't there. */
-async function departamentosDe(filas: readonly FilaProducto[], anotar: Anotar) {
-  const departamentos = new Map<string, LugarEnCatalogo>()
-  const nuevos: string[] = []
-  for (const [clave, nombre] of nombresEn(filas, 'departamento', normalizar)) {
-    let nodo = obtenerListaTaxonomia().departamentoLlamado(nombre)
-    if (!nodo) {
-      nodo = await obtenerServicioTaxonomia().crear('departamento', { nombre })
-      nuevos.push(nodo.idUuid)
-    }
-    departamentos.set(clave, { idDepartamento: numeroDeNodo(nodo), nombreDepartamento: nodo.nombre })
-  }
-  await anotarNuevos(anotar, nuevos)
-  return departamentos
-}
-
-/** The same for suppliers, where the user may have to do with them. */
-async function proveedoresDe(filas: readonly FilaProducto[], anotar: Anotar) {
-  const lista = buscar('ListaProveedores')
-  const nombres = nombresEn(filas, 'proveedor', claveProveedor)
-  const hay = new Set(lista.todos.map(({ nombre }) => claveProveedor(nombre)))
-  const nuevos = proveedoresDisponibles()
-    ? [...nombres]
-        .filter(([clave]) => !hay.has(clave))
-        .map(([, nombre]) => lista.nuevo({ nombre: nombre.toLocaleUpperCase('es-MX') }))
-    : []
-  await lista.guardarVarios(nuevos)
-  await anotarNuevos(
-    anotar,
-    nuevos.map(({ idUuid }) => idUuid),
-  )
-  // Of two with one name it is the one that isn't hidden.
-  return new Map(
-    [...lista.todos.filter(({ oculto }) => oculto), ...lista.activos].map(proveedor => [
-      claveProveedor(proveedor.nombre),
-      { idProveedorPreferido: proveedor.idProveedor },
-    ]),
-  )
-}
-
-/** Departments and suppliers that came with the file go with it, unless they are in use by now. */
-async function quitarSinUso(creados: readonly string[]) {
-  const { arbol } = obtenerListaTaxonomia()
-  for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
-    if (!articulosEn(nodo).length && !arbol.bajo(nodo).length) await obtenerServicioTaxonomia().eliminar(nodo)
-  const lista = buscar('ListaProveedores')
-  const proveedores = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
-  if (!proveedores.length) return
-  const deArticulos = new Set(buscar('ListaArticulos').todos.map(a => a.idProveedorPreferido))
-  const compras = await exigirBase().consultar<{ id: string }>(
-    `SELECT DISTINCT json ->> '$.id_proveedor' id FROM sync_hecho
-     WHERE tabla IN ('compras', 'movimientos_deuda') AND json_valid(json)`,
-  )
-  const conCompras = new Set(compras.map(({ id }) => id))
-  await lista.borrar(
-    proveedores.filter(
-      ({ idProveedor, idUuid, deuda }) => !deuda && !deArticulos.has(idProveedor) && !conCompras.has(idUuid),
-    ),
-  )
-}
-
-/** What people put right of a product once it is there, as a figure. Its photo comes later than the rest of a list. */
-function huellaDe(articulo: Articulo): number {
-  const { nombre, descripcion, notasInternas, urlWeb, sku, skuProveedor, claveProveedor, codigoBarras } =
-    articulo
-  const { precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo, margenObjetivo, precioEmpaque } =
-    articulo
-  const { stockMinimo, unidadMedida, ubicacion, tasaIva, claveProdServ, calidad, vidaUtilDias, plu } =
-    articulo
-  const { esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento } = articulo
-  const { etiquetas, imagenUrl, imagenUrl2 } = articulo
-  return huellaDeDatos([
-    ...[nombre, descripcion, notasInternas, urlWeb, sku, skuProveedor, claveProveedor, codigoBarras],
-    ...[precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo, margenObjetivo, precioEmpaque],
-    ...[stockMinimo, unidadMedida, ubicacion, tasaIva, claveProdServ, calidad, vidaUtilDias, plu],
-    ...[esServicio, perecedero, controlaSerie, usaBascula, idProveedorPreferido, idDepartamento],
-    ...[etiquetas.length, Boolean(imagenUrl), Boolean(imagenUrl2)],
-  ])
-}
-
-/**
- * With which of these new products the shop has worked: more than their first stock has moved, somebody has changed them, or a kit
- * holds them.
- */
-async function usados({
-  creados,
-  huellas = {},
-  cuando,
-}: Pick<ParteImportada, 'creados' | 'huellas' | 'cuando'>): Promise<ReadonlySet<string>> {
-  const kits = obtenerListaKits()
-  const [movidos] = await Promise.all([
-    exigirBase().consultar<{ de: string }>(
-      `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo'
-       AND (documento IS NOT NULL OR motivo IN ('CONTEO', 'MERMA') OR fecha > ?)
-       AND de IN (SELECT value FROM json_each(?))`,
-      [isoUtc(cuando), JSON.stringify(creados)],
-    ),
-    kits.carga,
-  ])
-  const enKits = new Set(kits.todos.flatMap(({ items }) => items.map(({ idArticulo }) => idArticulo)))
-  const lista = buscar('ListaArticulos')
-  const tocados = creados.filter(uuid => {
-    const articulo = lista.porUuid(uuid)
-    if (!articulo) return false
-    return enKits.has(articulo.idArticulo) || (uuid in huellas && huellas[uuid] !== huellaDe(articulo))
-  })
-  return new Set([...movidos.map(({ de }) => de), ...tocados])
-}
-
-/** Of these products, those whose stock somebody has counted or typed since: he knew better than the file. */
-async function contadosDesde(cuando: Date, uuids: readonly string[]): Promise<ReadonlySet<string>> {
-  const filas = await exigirBase().consultar<{ de: string }>(
-    `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND motivo IN ('CONTEO', 'CORRECCION') AND fecha > ?
-     AND de IN (SELECT value FROM json_each(?))`,
-    [isoUtc(cuando), JSON.stringify(uuids)],
-  )
-  return new Set(filas.map(({ de }) => de))
-}

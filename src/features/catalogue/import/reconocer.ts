@@ -1,0 +1,133 @@
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { redondear3, sinHuecos } from '#data/database/valores'
+import { ceder } from '#platform/ceder'
+import { buscar } from '#registry'
+import type { CambiosArticulo } from '../partesArticulo'
+import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import type { FilaProducto } from './leerProductos'
+import { entraEnLote } from './lotesImportados'
+import { existenciaConTallas, sinTalla } from './tallasImportadas'
+
+/**
+ * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
+ * that nobody knows yet is that of the product which so far has nothing but this name, as those that a new shop begins
+ * with.
+ */
+export function buscadorDeFilas() {
+  const lista = buscar('ListaArticulos')
+  let soloNombre: Map<string, Articulo> | undefined
+  /** Of two codes under one name only the first is that product's. */
+  const tomados = new Map<Articulo, string>()
+  const sinEstrenar = (codigo: string, nombre: string) => {
+    soloNombre ??= new Map(
+      lista.todos
+        .filter(uno => !uno.codigoBarras && !uno.sku && !uno.precioVenta)
+        .map(uno => [normalizar(uno.nombre), uno]),
+    )
+    const articulo = soloNombre.get(normalizar(nombre))
+    if (!articulo || (tomados.get(articulo) ?? codigo) !== codigo) return
+    tomados.set(articulo, codigo)
+    return articulo
+  }
+  let porTitulo: Map<string, Articulo> | undefined
+  const porNombre = (nombre: string) => {
+    // Of two with the same name it is the one that has no code either, else the older one: the newer may come from this
+    // very list, which would then mean another product the next time.
+    const conCodigo = (a: Articulo) => Number(Boolean(a.codigoBarras || a.sku))
+    porTitulo ??= new Map(
+      lista.todos
+        .toSorted((a, b) => conCodigo(b) - conCodigo(a) || (a.idUuid < b.idUuid ? 1 : -1))
+        .map(articulo => [normalizar(articulo.nombre), articulo]),
+    )
+    return porTitulo.get(normalizar(nombre))
+  }
+  return ({ datos: { codigoBarras, sku, nombre = '' } }: FilaProducto) =>
+    codigoBarras || sku
+      ? ([codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0] ??
+        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre))
+      : porNombre(nombre)
+}
+
+/** What the file tells of one product, and how much more of it there is by that. */
+export interface Reconocida<F extends FilaProducto> {
+  readonly visto?: Articulo
+  readonly datos: FilaProducto['datos']
+  readonly fila: F
+  readonly deltaStock: number
+  /** A code that the file has for it, and that is another one's. */
+  readonly ajeno?: { readonly codigo: string; readonly de: Articulo }
+}
+
+/** Rows that mean the same product are one change of it, or its stock would be counted for each. */
+export async function reconocer<F extends FilaProducto>(
+  filas: readonly F[],
+  hallar: (fila: F) => Articulo | undefined,
+): Promise<Reconocida<F>[]> {
+  const halladas = new Map<unknown, Reconocida<F>>()
+  for (const fila of filas) {
+    const visto = hallar(fila)
+    const antes = visto && halladas.get(visto.idUuid)?.fila
+    const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
+    const deltaStock = junta.existencia === undefined ? 0 : faltaPara(junta.existencia, junta, visto)
+    halladas.set(visto?.idUuid ?? fila, { visto, fila: junta, datos: junta.datos, deltaStock })
+    await ceder()
+  }
+  await repartirCodigos(halladas)
+  return [...halladas.values()]
+}
+
+const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>
+  [codigoBarras, sku].flatMap(codigo => (codigo ? normalizarCodigo(codigo) : []))
+
+/** Whoever keeps his code after all leaves it to none of those for whom the list has it: their column may have slipped by a row. */
+async function repartirCodigos<F extends FilaProducto>(halladas: Map<unknown, Reconocida<F>>) {
+  const piden = new Map<string, unknown[]>()
+  for (const [clave, { datos }] of halladas)
+    for (const codigo of codigosDe(datos)) piden.set(codigo, [...(piden.get(codigo) ?? []), clave])
+  const porVer = [...halladas.keys()]
+  for (const clave of porVer) {
+    const hallada = halladas.get(clave)!
+    const queda = sinCodigoAjeno(hallada, halladas)
+    if (queda !== hallada) {
+      halladas.set(clave, queda)
+      porVer.push(clave, ...codigosDe(queda.visto!).flatMap(codigo => piden.get(codigo) ?? []))
+    }
+    await ceder()
+  }
+}
+
+/** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */
+function sinCodigoAjeno<F extends FilaProducto>(
+  hallada: Reconocida<F>,
+  halladas: ReadonlyMap<unknown, Reconocida<F>>,
+): Reconocida<F> {
+  const { visto, datos } = hallada
+  if (!visto) return hallada
+  for (const campo of ['codigoBarras', 'sku'] as const) {
+    const codigo = datos[campo]
+    const buscado = normalizarCodigo(codigo ?? '')
+    if (!codigo || normalizarCodigo(visto[campo]) === buscado) continue
+    const de = buscar('ListaArticulos')
+      .conCodigo(codigo)
+      .find(({ idUuid, ...otro }) => {
+        const suyos = { ...otro, ...sinHuecos({ ...halladas.get(idUuid)?.datos }) }
+        const sigue = [suyos.codigoBarras, suyos.sku].some(uno => normalizarCodigo(uno ?? '') === buscado)
+        return idUuid !== visto.idUuid && sigue
+      })
+    if (de) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno: { codigo, de } }
+  }
+  return hallada
+}
+
+/** How many there will be by what a row tells: of a shirt it may name some sizes only. */
+export const existenciaTras = ({ existencia, tallas }: FilaProducto, visto?: Articulo): number | undefined =>
+  visto && tallas && existencia !== undefined ? redondear3(existenciaConTallas(visto, tallas)) : existencia
+
+/** How many pieces are missing to what a row tells; those of its sizes and batches come with them. */
+function faltaPara(existencia: number, fila: FilaProducto, visto?: Articulo): number {
+  if (fila.tallas) return -(visto ? sinTalla(visto) : 0)
+  // Which drill came or went, no list says.
+  if (visto?.controlaSerie || entraEnLote(fila, visto)) return 0
+  return existencia - (visto?.stock ?? 0)
+}
