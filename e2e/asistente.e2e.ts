@@ -49,7 +49,10 @@ test('a new hardware shop is ready to sell in four steps, without the mouse, and
   await buscarProducto()
 })
 
-test('whoever wants to sell at once skips the rest', async ({ page }) => {
+test('whoever wants to sell at once skips the rest, and loses nothing that he types there later', async ({
+  page,
+  teclado,
+}) => {
   const omitir = page.getByRole('button', { name: 'Omitir y empezar directo' })
   await expect(omitir).toBeDisabled()
   await page.getByText('Acepto los Términos').click()
@@ -58,4 +61,15 @@ test('whoever wants to sell at once skips the rest', async ({ page }) => {
   await page.reload()
   await expect(page.getByRole('region', { name: 'Primeros pasos' })).toBeVisible()
   await expect(page.getByRole('heading', { name: /Bienvenido/ })).toHaveCount(0)
+  await page.evaluate(() => location.assign('#/asistente-inicial'))
+  await page.getByRole('textbox', { name: 'Dirección' }).fill('Calle 9')
+  const pregunta = page.getByRole('dialog', { name: 'Hay cambios sin guardar' })
+  await teclado.pulsar('Escape')
+  await expect(pregunta).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(pregunta).toHaveCount(0)
+  await expect(page.getByRole('textbox', { name: 'Dirección' })).toHaveValue('Calle 9')
+  await teclado.pulsar('Escape')
+  await pregunta.getByRole('button', { name: 'Salir sin guardar', exact: true }).click()
+  await expect(page).toHaveURL(url => url.hash === '#/')
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -8,6 +8,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { interruptoresPorGiro } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import type { ArticuloSugerido } from '../articulosSugeridos'
 import { ControladorAsistente } from './ControladorAsistente'
@@ -101,6 +102,22 @@ it('starts with the essentials when it is skipped, and changes no module when it
   expect(await otra.omitir()).toBe(true)
   expect(modulos.activo('flota')).toBe(true)
   expect(buscar('PreferenciasApp').empresaNombre).toBe('Ferretería Ruiz')
+})
+
+it('asks whoever leaves with something typed what becomes of it, and nobody else', async () => {
+  const asistente = new ControladorAsistente({ reabrir: true })
+  expect(asistente.tieneSinGuardar()).toBe(false)
+  llenar(asistente)
+  expect(asistente.tieneSinGuardar()).toBe(true)
+  const responder = async (respuesta?: string) => {
+    const sale = asistente.dejar()
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), respuesta)
+    return sale
+  }
+  expect([await responder(), await responder('salir')]).toEqual([false, true])
+  expect(buscar('PreferenciasApp').empresaDireccion).toBe('')
+  expect(await responder('guardar')).toBe(true)
+  expect(buscar('PreferenciasApp').empresaDireccion).toBe('Calle 5')
 })
 
 it('takes suggestions that come late only while nobody has touched the list', async () => {

@@ -54,6 +54,8 @@ export class ControladorAsistente {
   /** Something is being saved: nothing can be pressed twice. */
   ocupado = false
   datos: DatosNegocio = leerDatosNegocio()
+  /** As they were when somebody last saved them here. */
+  private asentados = JSON.stringify(this.datos)
   errorDatos: ErrorDatosNegocio | undefined
   readonly terminosYaAceptados: boolean
   terminosAceptados: boolean
@@ -85,7 +87,7 @@ export class ControladorAsistente {
     // It may have been changed since, under "Módulos".
     this.giro = [giro, guardado].find(esGiro) ?? 'abarrotes'
     this.giroDeAntes = this.reabrir ? this.giro : undefined
-    makeAutoObservable<this, 'descargar' | 'solicitudCatalogo' | 'giroDeAntes'>(
+    makeAutoObservable<this, 'descargar' | 'solicitudCatalogo' | 'giroDeAntes' | 'asentados'>(
       this,
       {
         errorDatos: observableRef,
@@ -96,6 +98,7 @@ export class ControladorAsistente {
         descargar: false,
         solicitudCatalogo: false,
         giroDeAntes: false,
+        asentados: false,
       },
       { autoBind: true },
     )
@@ -143,22 +146,41 @@ export class ControladorAsistente {
 
   /** On with the second step; what was typed is saved meanwhile. */
   continuarBienvenida() {
-    if (!this.terminosAceptados) return
-    this.errorDatos = revisarDatosNegocio(this.datos)
-    if (this.errorDatos) {
-      mostrarBannerAviso({
-        titulo: REVISAR,
-        mensaje: this.errorDatos.mensaje,
-        tono: 'aviso',
-        segundos: 4,
-      })
-      return
-    }
+    if (!this.terminosAceptados || !this.revisarDatos()) return
     this.paso = 2
+    this.asentados = JSON.stringify(this.datos)
     // What it says has just been mended.
     if (avisos.banner?.titulo === REVISAR) avisos.quitar(avisos.banner.id)
     void this.guardarTerminos()
     guardarDatosNegocio(this.datos).catch(anotar('Los datos del negocio se guardarán al terminar'))
+  }
+
+  private revisarDatos(): boolean {
+    this.errorDatos = revisarDatosNegocio(this.datos)
+    if (!this.errorDatos) return true
+    const { mensaje } = this.errorDatos
+    mostrarBannerAviso({ titulo: REVISAR, mensaje, tono: 'aviso', segundos: 4 })
+    return false
+  }
+
+  /** Leaving now would lose what he has typed. */
+  tieneSinGuardar(): boolean {
+    return this.paso === 1 && JSON.stringify(this.datos) !== this.asentados
+  }
+
+  /** Whoever leaves with something typed says what becomes of it; false: he stays. */
+  async dejar(): Promise<boolean> {
+    const { preguntarSalida } = await import('#ui/dialogs/preguntarSalida')
+    const respuesta = await preguntarSalida()
+    if (respuesta !== 'guardar') return respuesta === 'salir'
+    if (!this.revisarDatos()) return false
+    try {
+      await guardarDatosNegocio(this.datos)
+      return true
+    } catch (error) {
+      await avisoError('No se pudo guardar. Inténtalo otra vez.', { error })
+      return false
+    }
   }
 
   /** What he has typed about the business stays, wherever he goes from here. */

@@ -1,6 +1,6 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { useCallback, useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
@@ -60,7 +60,13 @@ export default observer(function PantallaAsistenteInicial() {
   const omitir = async () => {
     if (await asistente.omitir()) terminar()
   }
-  useAlRegresar(asistente.retroceder)
+  const alRegresar = useCallback(() => {
+    if (asistente.retroceder()) return true
+    if (!asistente.tieneSinGuardar()) return false
+    void asistente.dejar().then(sale => sale && regresar(undefined, { rutaAlterna: '/' }))
+    return true
+  }, [asistente])
+  useAlRegresar(alRegresar)
   useEffect(() => {
     // What can't be fetched now is asked for again when its step opens.
     for (const siguiente of [PasoGiro, PasoModulos, PasoListo]) siguiente.traer().catch(() => {})
