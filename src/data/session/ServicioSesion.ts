@@ -29,6 +29,8 @@ import { anotarNegocios, leerNegocios, type NegocioDeCuenta } from './negociosDe
 import { origenCliente } from './SesionPresente'
 import { leerUsuariosLocales } from './UsuariosLocales'
 
+const MS_PRONTO = 4000
+
 declare module '#registry' {
   interface Servicios {
     ServicioSesion: ServicioSesion
@@ -189,6 +191,7 @@ export class ServicioSesion {
    * do without, and a first one needs none. `soloAqui`: his account may have one already, and that one holds.
    */
   async cambiarPin(nuevo: string, actual = '', { soloAqui = false } = {}): Promise<PinRechazado | undefined> {
+    await this.renovarPronto()
     const rechazo = await acceso().cambiarPin(nuevo, actual, soloAqui)
     if (rechazo) return rechazo
     if (buscar('EstadoSesion').usuarioActual.idUsuario >= 0) await ponerCandado()
@@ -408,6 +411,12 @@ export class ServicioSesion {
       this.#renovacion = undefined
     })
     return this.#renovacion
+  }
+
+  /** For whoever waits to ask his account something: one that ran out is renewed, unless the cloud takes its time. */
+  async renovarPronto(): Promise<void> {
+    const tarde = new Promise(seguir => setTimeout(seguir, MS_PRONTO))
+    await Promise.race([this.renovarSesion(), tarde])
   }
 
   async #renovarEnlace(enlace: CuentaAbierta): Promise<boolean> {

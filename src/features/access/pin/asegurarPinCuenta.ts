@@ -8,14 +8,11 @@ import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { soporte } from './soporte'
 
 const INTENTOS = 5
-/** Nobody waits longer for a cloud that doesn't answer. */
-const MS_RENOVAR = 4000
 
 /** Whether the account of whoever works here has a PIN; nothing where the cloud doesn't tell. */
 export async function cuentaTienePin(): Promise<boolean | undefined> {
   // A session that ran out while he was at work would learn nothing.
-  const tarde = new Promise(seguir => setTimeout(seguir, MS_RENOVAR))
-  await Promise.race([buscar('ServicioSesion').renovarSesion(), tarde])
+  await buscar('ServicioSesion').renovarPronto()
   const { token, cuentaPropia } = buscar('EstadoSesion')
   return token && cuentaPropia ? tienePinLaCuenta(token) : false
 }

@@ -59,3 +59,9 @@ it('a session that ran out while he was at work hides no PIN', async () => {
   await responder('2468')
   expect(await propio).toBe(true)
 })
+
+it('the PIN that he chooses then is that of his account at once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  await buscar('ServicioSesion').cambiarPin('1357')
+  expect(await esPinDeLaCuenta(buscar('EstadoSesion').token!, '1357')).toBe(true)
+})
