@@ -6,7 +6,7 @@ import {
   type TipoAutorizacionOperacion,
 } from '#data/session/PoliticaAutorizaciones'
 import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
-import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { esAdministrador, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional } from '#registry'
 
 interface Facultad {
@@ -47,7 +47,7 @@ export function textoBloqueada(tipo: TipoAutorizacionOperacion): string {
 }
 
 /** Administrators ask nobody. */
-export const puedeSinAutorizacion = () => perfilActual().rol === 'ADMINISTRADOR'
+export const puedeSinAutorizacion = () => esAdministrador()
 
 export const facultadDeClave = (buscada: string) =>
   (Object.keys(FACULTADES) as TipoAutorizacionOperacion[]).find(tipo => FACULTADES[tipo].clave === buscada)

@@ -14,7 +14,7 @@ import {
   leerTexto,
   redondear3,
 } from '#data/database/valores'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador, perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
 
@@ -242,8 +242,7 @@ export class CarritoLocal {
     const suyo = preferencias.leer(clave)
     const deAntes = preferencias.leer(deNadie)
     // What the owner had gathered before he had an account is his.
-    const hereda =
-      !suyo && deAntes && clave !== deNadie && conCuenta && perfilActual().rol === 'ADMINISTRADOR'
+    const hereda = !suyo && deAntes && clave !== deNadie && conCuenta && esAdministrador()
     if (hereda) {
       void preferencias.guardar(clave, deAntes)
       void preferencias.quitar(deNadie)

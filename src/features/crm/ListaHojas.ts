@@ -10,7 +10,7 @@ import { type OpcionesRegistros, type Parte, type ParteOperacion, unirPartes } f
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { BORRADO } from '#data/sync/disputas'
 import { unirFilas } from '#data/sync/filasPendientes'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { buscar, obtener } from '#registry'
 import { exigirSuyo } from './exigirSuyo'
 import { CLAVES_FICHAS, type ClaveFicha, leerRespuesta, type RespuestasFicha } from './fichasTecnicas'
@@ -98,7 +98,7 @@ type Descripcion = Pick<OpcionesRegistros<Hoja>, 'leer' | 'escribir' | 'camposAp
 export const SOLO_ADMINISTRADOR = 'Solo un administrador puede corregir el título o el tipo'
 
 /** What the work is called, and of which kind it is, once it was given to somebody. */
-export const puedeCorregirHoja = (): boolean => perfilActual().rol === 'ADMINISTRADOR'
+export const puedeCorregirHoja = (): boolean => esAdministrador()
 
 export class ListaHojas extends RegistrosNube<Hoja> {
   constructor() {

@@ -3,7 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { esVenta } from '#business/document/DocumentoVenta'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { hayAjusteGeneral } from '#features/settings/puertas'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
@@ -132,7 +132,7 @@ export class PrimerosPasos {
   }
 
   get visible(): boolean {
-    return !this.oculto && this.pendientes.length > 0 && perfilActual().rol === 'ADMINISTRADOR'
+    return !this.oculto && this.pendientes.length > 0 && esAdministrador()
   }
 
   /** A step once done stays done. */

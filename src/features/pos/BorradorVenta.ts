@@ -3,7 +3,7 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerObjeto } from '#data/database/valores'
 import { creditoEditable } from '#features/sales/changes/puertas'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
@@ -113,8 +113,7 @@ export class BorradorVenta {
     const { preferencias } = plataforma()
     const [suya, deNadie] = [this.clave, claveBorrador(0)]
     const texto = preferencias.leer(deNadie)
-    if (suya === deNadie || !texto || preferencias.leer(suya) || perfilActual().rol !== 'ADMINISTRADOR')
-      return
+    if (suya === deNadie || !texto || preferencias.leer(suya) || !esAdministrador()) return
     await preferencias.guardar(suya, texto)
     await preferencias.quitar(deNadie)
   }

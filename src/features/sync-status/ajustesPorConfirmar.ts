@@ -15,7 +15,7 @@ import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, unirFilas } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { textoPermisos } from '#features/access/rights/puertas'
-import { decideAjuste, perfilActual } from '#nav/access/permisos'
+import { decideAjuste, esAdministrador, perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { textoAjustes, tituloEntrada } from './textosCola'
 
@@ -78,7 +78,7 @@ export async function leerPorConfirmar(): Promise<AjustePorConfirmar[]> {
     },
     descartar: () => descartarRegistro(entrada),
   }))
-  return perfilActual().rol === 'ADMINISTRADOR' ? [...deAqui, ...(await leerPedidos())] : deAqui
+  return esAdministrador() ? [...deAqui, ...(await leerPedidos())] : deAqui
 }
 
 async function leerPedidos(): Promise<AjustePorConfirmar[]> {

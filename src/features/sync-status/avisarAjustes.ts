@@ -1,4 +1,4 @@
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { leerPorConfirmar, pedirAlDueno } from './ajustesPorConfirmar'
@@ -18,7 +18,7 @@ async function avisar() {
       tono: 'info',
       segundos: 15,
     })
-  if (perfilActual().rol !== 'ADMINISTRADOR') return
+  if (!esAdministrador()) return
   const nuevos = (await leerPorConfirmar()).filter(({ id }) => !dichos.has(id))
   const [primero] = nuevos
   if (!primero) return

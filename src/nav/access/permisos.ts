@@ -86,6 +86,9 @@ const rolesDeClave = new Map(
 export const perfilActual = (rol?: string | null): PerfilAcceso =>
   buscarOpcional('RolActual')?.perfil ?? perfilDeRol(rol)
 
+/** Runs the business: what nobody else may decide, whatever he was given leave for. */
+export const esAdministrador = (): boolean => perfilActual().rol === 'ADMINISTRADOR'
+
 /** The only permission check of the program. */
 export function tienePermiso(clave: string, perfil: PerfilAcceso = perfilActual()): boolean {
   if (perfil.rol === 'ADMINISTRADOR') return true

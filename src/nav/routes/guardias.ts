@@ -1,5 +1,5 @@
 import { moduloApagado } from '#nav/access/moduloEnUso'
-import { perfilActual, tieneAlguno } from '#nav/access/permisos'
+import { esAdministrador, perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
@@ -66,9 +66,7 @@ function revisarSesion({ nombre, consulta }: Destino): Desvio {
 function revisar(guardia: Guardia, { nombre, consulta }: Destino): Desvio {
   if (typeof guardia === 'object') {
     const admitido =
-      'modulo' in guardia
-        ? !moduloApagado(guardia.modulo)
-        : perfilActual().rol === 'ADMINISTRADOR' || tieneAlguno(guardia.claves)
+      'modulo' in guardia ? !moduloApagado(guardia.modulo) : esAdministrador() || tieneAlguno(guardia.claves)
     return admitido ? undefined : { a: '/', negada: true }
   }
   switch (guardia) {

@@ -1,7 +1,7 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { CLAVE_SIN_CUENTA, sanearClaveEmpresa } from '#data/database/archivosBase'
 import { leerJson } from '#data/database/valores'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador, perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { type AtajoBarra, atajosOfrecidos, limpiarAtajos, MAXIMO_ATAJOS } from './catalogoAtajos'
@@ -76,7 +76,7 @@ export class AtajosFijados {
     const suya = `${BASE}${negocio}.u${idUsuario}`
     if (negocio === CLAVE_SIN_CUENTA) return [suya, BASE + negocio]
     // What was pinned before the shop had an account came into it with the work.
-    const deAntes = perfilActual().rol === 'ADMINISTRADOR' ? 0 : idUsuario
+    const deAntes = esAdministrador() ? 0 : idUsuario
     return [suya, `${BASE}${CLAVE_SIN_CUENTA}.u${deAntes}`, BASE + negocio]
   }
 

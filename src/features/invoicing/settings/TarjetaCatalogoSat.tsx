@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
 import { CatalogoSatNube } from './CatalogoSatNube'
@@ -19,7 +19,7 @@ export const TarjetaCatalogoSat = observer(() => {
         <strong>{catalogo.titulo}</strong>
         <div>{catalogo.detalle}</div>
       </div>
-      {perfilActual().rol === 'ADMINISTRADOR' ? (
+      {esAdministrador() ? (
         <Boton
           variante="tonal"
           icono="sync"

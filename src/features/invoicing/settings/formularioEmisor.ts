@@ -1,7 +1,7 @@
 import { datosEmpresaDocumento } from '#business/paper/base'
 import { llevaRegimenSocietario } from '#business/sat/regimenSocietario'
 import { ErrorApi } from '#data/cloud/errores'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -129,7 +129,7 @@ export function nuevoFormularioEmisor(): FormularioEmisor {
       return true
     },
     guardar: datos => enviar(datos, formulario.marcar),
-    puedeEditar: () => perfilActual().rol === 'ADMINISTRADOR',
+    puedeEditar: () => esAdministrador(),
   })
   return formulario
 }

@@ -3,7 +3,7 @@ import { MATRIZ } from '#data/database/matriz'
 import { soloDeSucursal } from '#data/ledger/existencias'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { Sucursal } from '#data/settings/ListaSucursales'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
 /** Why a branch stays as it is, in words for the user. */
@@ -19,7 +19,7 @@ export const MOTIVOS = {
 } as const
 
 export function exigirDueno() {
-  if (perfilActual().rol !== 'ADMINISTRADOR') throw new ErrorSucursal(MOTIVOS.sin_permiso)
+  if (!esAdministrador()) throw new ErrorSucursal(MOTIVOS.sin_permiso)
 }
 
 /** Somewhere the tills have to stand. */

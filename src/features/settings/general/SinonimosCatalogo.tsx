@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { hayCuentaIa, mensajeIa, SIN_CUENTA_IA } from '#data/cloud/mensajeIa'
 import { etiquetaMotor, mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
 import { obtenerSinonimosBusqueda } from '#features/catalogue/search/puertas'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -106,7 +106,7 @@ export const SinonimosCatalogo = observer(({ titulo, detalle }: { titulo: string
       />
       <div className="botones">
         <Boton variante="texto" etiqueta="Ver" alPresionar={actualizarYVer} />
-        {perfilActual().rol === 'ADMINISTRADOR' ? (
+        {esAdministrador() ? (
           <Boton icono="auto_awesome" etiqueta="Generar" ocupado={generando} alPresionar={generar} />
         ) : (
           <Icono nombre="lock_outlined" tamano={20} />

@@ -1,7 +1,7 @@
 import { compareStructural, reaction } from 'mobx'
 import { leerLista, leerTexto } from '#data/database/valores'
 import { leerPuerto } from '#data/lan/ConfigRedLocal'
-import { perfilActual } from '#nav/access/permisos'
+import { esAdministrador } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 
 const AJUSTE = 'servidor_local'
@@ -25,7 +25,7 @@ export function compartirServidor(): void {
   const configuracion = buscar('ConfiguracionNegocio')
   reaction(
     () => {
-      const puede = buscar('EstadoSesion').token && perfilActual().rol === 'ADMINISTRADOR'
+      const puede = buscar('EstadoSesion').token && esAdministrador()
       if (!puede || !configuracion.cargada) return undefined
       const { equipoId: equipo, nombreEquipo: nombre } = red.config
       const { escuchando, ips, puertoActivo: puerto } = servidor
