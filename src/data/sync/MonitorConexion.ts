@@ -144,6 +144,10 @@ async function saludNube(): Promise<RespuestaHttp | undefined> {
   }
 }
 
+/** A time of this device's clock by the cloud's, once that has told its own: a till may live in tomorrow, or in another year. */
+export const horaDeNube = (ms = Date.now()): number =>
+  ms + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0)
+
 /** The cloud answers. */
 export const hayConexion = () => buscarOpcional('MonitorConexion')?.enLinea === true
 /** Not online, or not signed in: work on the device. */

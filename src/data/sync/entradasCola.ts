@@ -4,7 +4,6 @@ import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
-import { buscarOpcional } from '#registry'
 import { CALLADAS, type Resuelta, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
 import {
@@ -15,6 +14,7 @@ import {
   repartirFilas,
   unirFilas,
 } from './filasPendientes'
+import { horaDeNube } from './MonitorConexion'
 import { tablasMensuales } from './tablas'
 
 /** What is to wait in the queue. Entries are found by their record, `localId`. */
@@ -204,14 +204,13 @@ async function leerNuevasDescartadas(base: BaseAbierta, registros: readonly stri
  */
 export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFila[]) {
   const abiertas = await leerAbiertas(base, filas.flatMap(registrosDe))
-  const desfase = buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0
   const resueltas = new Map<string, Resuelta>()
   const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
   const actuales = filas.map(deNube => {
     const nuestras = abiertas.flatMap(({ abierta, carga }) =>
       carga.filas
         .filter(fila => clave(fila) === clave(deNube))
-        .map(fila => ({ fila, ms: new Date(abierta.fechaCliente ?? 0).getTime() + desfase })),
+        .map(fila => ({ fila, ms: horaDeNube(new Date(abierta.fechaCliente ?? 0).getTime()) })),
     )
     const resuelta = resolverFila(deNube, nuestras)
     const { disputas, sobran, juntados } = resuelta

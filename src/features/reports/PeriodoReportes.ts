@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
+import { inicioDelDia } from '#data/database/tiempo'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { obtener } from '#registry'
 import { elegirPeriodo } from '#ui/dialogs/dialogos'
@@ -46,7 +47,7 @@ export class PeriodoReportes {
     const { desde, hasta } = rangoPeriodo(clave === 'fechas' ? 'mes' : clave, ahora)!
     // What is still to come has no sales.
     const fin = Math.min(hasta.getTime() - 1, ahora.getTime())
-    return { desde, hasta: new Date(new Date(fin).setHours(0, 0, 0, 0)) }
+    return { desde, hasta: inicioDelDia(new Date(fin)) }
   }
 
   async elegir(clave: Clave): Promise<void> {

@@ -2,15 +2,16 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { exigirBase } from '#data/database/BaseLocal'
 import { uuidDeNombre } from '#data/database/ids'
-import { isoUtc } from '#data/database/tiempo'
+import { inicioDelDia, isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { deUnoEnUno, turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
+import { horaDeNube } from '#data/sync/MonitorConexion'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscar, buscarOpcional, obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
 import { exigirLibres } from '../tape/candado'
@@ -95,9 +96,7 @@ async function escritos(ids: readonly string[]): Promise<ReadonlyMap<string, Esc
   return new Map(filas.map(({ id, estado }) => [id, estado]))
 }
 
-/** The day by the clock of the cloud, where it has told its time: one till may live in another year. */
-export const hoySeguro = (): Date =>
-  new Date(Date.now() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0))
+export const hoySeguro = (): Date => new Date(horaDeNube())
 
 /** That day, or today where it is over. */
 export const desdeHoy = (inicio: string): Date =>
@@ -149,7 +148,7 @@ export interface AgendaCargo {
 
 /** What is to come of a charge: its next so many dates, and what was charged ahead. */
 export async function leerAgenda(cargo: CargoAuto, cuantos = 1): Promise<AgendaCargo> {
-  const hoy = new Date(hoySeguro().setHours(0, 0, 0, 0))
+  const hoy = inicioDelDia(hoySeguro())
   const desde = desdeHoy(cargo.inicio)
   const fin = cargo.fin ? fechaDe(cargo.fin) : new Date(desde.getFullYear() + 50, 0, 1)
   // Mostly the first ones tell it.

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { Cliente } from '#business/customer/Cliente'
-import { isoUtc } from '#data/database/tiempo'
+import { inicioDelDia, isoUtc } from '#data/database/tiempo'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -45,7 +45,7 @@ interface PropsDialogo {
 const SIN_COBROS = 'Con esa fecha fin no habría ningún cobro'
 
 function nuevoFormularioCargo(cliente: Cliente, grupo: string) {
-  const hoy = new Date(new Date().setHours(0, 0, 0, 0))
+  const hoy = inicioDelDia(new Date())
   const inicial: Datos = {
     captura: '',
     frecuencia: 'MENSUAL',

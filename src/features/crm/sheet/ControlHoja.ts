@@ -1,6 +1,6 @@
 import { makeAutoObservable, reaction } from 'mobx'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
-import { buscarOpcional } from '#registry'
+import { horaDeNube } from '#data/sync/MonitorConexion'
 import { ahora } from '#ui/ahora'
 import { estaCerrada, type Hoja, obtenerListaHojas } from '../ListaHojas'
 
@@ -8,12 +8,9 @@ const MINUTO = 60_000
 const RENOVAR = 5 * MINUTO
 const VALE = 10 * MINUTO
 
-/** By the clock of the cloud, where it has told its time: two devices compare theirs. */
-const segura = (momento: Date) => momento.getTime() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0)
-
 /** The name of somebody else who has it open; empty where nobody does. */
 export function ocupadaPor({ editor, editorHasta }: Pick<Hoja, 'editor' | 'editorHasta'>): string {
-  const queda = (editorHasta?.getTime() ?? 0) - segura(ahora())
+  const queda = (editorHasta?.getTime() ?? 0) - horaDeNube(ahora().getTime())
   // A phone whose clock is days ahead would keep everybody out for as long.
   if (!editor || queda < 0 || queda > 2 * VALE) return ''
   const usuarios = obtenerListaUsuarios()
@@ -56,7 +53,7 @@ export class ControlHoja {
   async tomar(): Promise<void> {
     const { hoja } = this
     if (!hoja || estaCerrada(hoja)) return
-    const editorHasta = new Date(segura(new Date()) + VALE)
+    const editorHasta = new Date(horaDeNube() + VALE)
     await obtenerListaHojas().anotar(hoja, { editor: obtenerListaUsuarios().yo, editorHasta })
   }
 

@@ -1,11 +1,12 @@
 import { reaction } from 'mobx'
 import { leerTexto } from '#data/database/valores'
+import { horaDeNube } from '#data/sync/MonitorConexion'
 import { asegurarPermiso } from '#features/settings/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { AvisoPlaneado } from '#platform/Notificaciones'
 import { plataforma } from '#platform/Plataforma'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { FuenteRecordatorios, Recordatorio } from '../Recordatorio'
 import { avisarConTono } from '../tonos'
@@ -111,7 +112,7 @@ export class Recordatorios {
     const sesion = buscar('EstadoSesion')
     if (!sesion.tieneSesion) return
     const { usuario } = sesion.usuarioActual
-    const ahora = horaSegura()
+    const ahora = new Date(horaDeNube())
     const todos = await this.pedir(ahora)
     // Somebody else may be at the till by now.
     if (!sesion.tieneSesion || sesion.usuarioActual.usuario !== usuario) return
@@ -129,9 +130,6 @@ export class Recordatorios {
     if (todos.length) await ofrecerPermiso()
   }
 }
-
-/** By the clock of the cloud, where it has told its time: a till may live in tomorrow. */
-const horaSegura = () => new Date(Date.now() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0))
 
 const leerMostrados = (): readonly string[] => {
   const guardados = plataforma().preferencias.leer(MOSTRADOS)

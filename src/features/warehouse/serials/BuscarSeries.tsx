@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { garantiaVence, type Serie } from '#business/goods/Serie'
 import { folioDeUuid } from '#data/database/ids'
+import { inicioDelDia } from '#data/database/tiempo'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { conAnteriores } from '#features/sales/conAnteriores'
@@ -40,7 +41,7 @@ function garantia(serie: Serie): string | false {
   const vence = garantiaVence(serie)
   const meses = contar(serie.mesesGarantia, ['mes', 'meses'])
   if (!vence) return serie.mesesGarantia > 0 && `Garantía ${meses} (desde la venta)`
-  const vigente = vence >= new Date(new Date().setHours(0, 0, 0, 0))
+  const vigente = vence >= inicioDelDia(new Date())
   return `Garantía hasta ${fechaCorta(vence)} · ${vigente ? 'VIGENTE' : 'VENCIDA'}`
 }
 
