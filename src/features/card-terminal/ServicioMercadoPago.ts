@@ -44,7 +44,6 @@ export interface CredencialesMp {
 
 const RUTA = '/v1/mercadopago'
 const VIGENCIA = 120_000
-/** The beginning of a day so many days later. */
 
 const cliente = () => new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
 const deTerminal = (terminalId: string) => `${RUTA}/terminales/${encodeURIComponent(terminalId)}`

@@ -7,8 +7,6 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 
 type Precios = Pick<Articulo, 'idUuid' | 'precioVenta' | 'precioCompra'>
 
-/** What is rounding changes no price. */
-
 /**
  * The row of "historial_precios" for a product that is sold for something else from now on, or costs the shop something else;
  * with `variante` for that size or colour of it alone.
