@@ -100,6 +100,18 @@ describe('the open database', () => {
     expect([base.claveEmpresa, await clientes()]).toEqual(['ana', ['de Ana']])
   })
 
+  it('keeps both of two products with one code when its marks were in the damaged part', async () => {
+    await base.abrir('ana')
+    await exigirBase().ejecutar(
+      `INSERT INTO articulo_cache (localId, json, updatedAt) VALUES ('a', '{"sku":"X"}', '1'), ('b', '{"sku":"X"}', '2')`,
+    )
+    await base.cerrar()
+    estropear(path.join(prueba.carpeta, 'bases', nombreArchivoBase('ana')), 'sync_estado')
+    await base.abrir('ana').catch(() => {})
+    await base.recuperar()
+    expect(await exigirBase().consultar('SELECT localId FROM articulo_cache')).toHaveLength(2)
+  })
+
   it('sends again what was being sent when the program closed, and at once', async () => {
     await base.abrir()
     await tomarTurnoSync(exigirBase(), 'quien se fue')

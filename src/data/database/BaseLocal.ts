@@ -17,7 +17,7 @@ import {
   nombreArchivoBase,
   sanearClaveEmpresa,
 } from './archivosBase'
-import { repararDuplicados } from './duplicados'
+import { repararDuplicados, yaReparada } from './duplicados'
 import { enCuentas } from './enCuentas'
 import { enTurno } from './enTurno'
 import { ponerUniones } from './esquemaUniones'
@@ -124,7 +124,8 @@ export class BaseLocal {
       // Those of the copy are sums of what was there then.
       const sinSumas = hecho.ultimoDudoso || hecho.incompletas.some(tabla => SUMAS.includes(tabla))
       const sumas = sinSumas ? sumarLibro : []
-      await this.abrirAhora(clave, [...ponerUniones, ...sumas, olvidarDerivados, anotarDeCopia])
+      // The mark may be among what was lost: without it the shop's own equal products would go.
+      await this.abrirAhora(clave, [...ponerUniones, ...sumas, yaReparada, olvidarDerivados, anotarDeCopia])
       return hecho
     })
   }
