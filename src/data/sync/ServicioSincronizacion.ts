@@ -1,5 +1,6 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import {
+  codigoLegalPendiente,
   ErrorApi,
   ErrorSync,
   esFalloEsperadoCatalogo,
@@ -370,7 +371,10 @@ export class ServicioSincronizacion {
       if (baseLocalAbierta() !== base) throw error
       const traza =
         error instanceof ErrorApi && error.estado
-          ? new ErrorSync(error.codigo || `http_${error.estado}`, error.message)
+          ? new ErrorSync(
+              codigoLegalPendiente(error) ?? (error.codigo || `http_${error.estado}`),
+              error.message,
+            )
           : error
       const mensaje = mensajeErrorCatalogo(traza)
       const registro = { fuente: 'OfflinePull', mensaje }

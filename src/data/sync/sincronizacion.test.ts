@@ -573,17 +573,15 @@ describe('with a cloud', () => {
     buscar('ServicioSincronizacion').alCerrar()
   })
 
-  it('a page of a proxy is no answer: the tables go on from where they were', async () => {
+  it.each([
+    [200, 'No se pudo conectar con la nube'],
+    [428, 'Hay políticas nuevas por aceptar'],
+  ])('a page with status %i is no answer: the tables go on from where they were', async (estado, dice) => {
     await equipo()
-    servidor.fallar({
-      ruta: 'GET /v1/sync/cambios',
-      veces: 99,
-      estado: 200,
-      cuerpo: '<html>Inicia sesión</html>',
-    })
+    servidor.fallar({ ruta: 'GET /v1/sync/cambios', veces: 99, estado, cuerpo: '<html>Inicia sesión</html>' })
     const servicio = buscar('ServicioSincronizacion')
     await servicio.sincronizar({ forzar: true })
-    expect(servicio.ultimoError).toContain('No se pudo conectar con la nube')
+    expect(servicio.ultimoError).toContain(dice)
     servicio.alCerrar()
   })
 })
