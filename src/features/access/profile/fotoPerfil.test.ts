@@ -6,6 +6,8 @@ import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
 import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { entrarDePrueba } from '#data/sync/pruebas'
+import type { RespuestaHttp } from '#platform/Http'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { estrenarFoto, fotoDe, fotosPerfilPorSubir, guardarFotoPropia, traerFoto } from './fotoPerfil'
 import { fotosPerfil } from './ListaFotosPerfil'
@@ -52,5 +54,20 @@ it('who comes in with Google has the picture that he has there, unless he chose 
   await estrenarFoto({ urlGoogle: deGoogle })
   expect(await bytesDe(yo)).toEqual([7])
   await estrenarFoto({ urlGoogle: 'http://127.0.0.1:1/otra' })
+  expect(await bytesDe(yo)).toEqual([7])
+})
+
+it('Google’s picture, slow to arrive, doesn’t take the place of one that he has chosen meanwhile', async () => {
+  const yo = await equipo()
+  let llegar = (_: RespuestaHttp) => {}
+  const lenta = new Promise<RespuestaHttp>(listo => {
+    llegar = listo
+  })
+  const pedir = vi.spyOn(plataforma().http, 'pedir').mockReturnValueOnce(lenta)
+  const deGoogle = estrenarFoto({ urlGoogle: 'https://x.mx/google' })
+  await vi.waitUntil(() => pedir.mock.calls.length)
+  await guardarFotoPropia(new Uint8Array([7]))
+  llegar({ estado: 200, encabezados: {}, cuerpo: new Uint8Array([9]) })
+  await deGoogle
   expect(await bytesDe(yo)).toEqual([7])
 })

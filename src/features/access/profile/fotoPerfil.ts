@@ -5,7 +5,7 @@ import { bajarImagen } from '#data/media/bajarImagen'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { medioPorSubir } from '#data/media/medioPorSubir'
 import type { MedioPorSubir } from '#data/media/SincronizadorMedia'
-import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
+import { traerMedio } from '#data/media/traerMedio'
 import { buscar, buscarOpcional } from '#registry'
 import { fotosPerfil } from './ListaFotosPerfil'
 
@@ -14,11 +14,9 @@ const PREFIJO = 'usuario'
 export const fotoDe = (idUsuario: number) =>
   buscar('MediaLocalStore').entrada('perfil', `${PREFIJO}${idUsuario}`)
 
-const guardar = (idUsuario: number, bytes: Uint8Array) =>
-  buscar('MediaLocalStore').guardarMedioLocal('perfil', `${PREFIJO}${idUsuario}`, 'jpg', bytes)
-
 export async function guardarFotoPropia(bytes: Uint8Array): Promise<void> {
-  await guardar(buscar('EstadoSesion').usuarioActual.idUsuario, bytes)
+  const { idUsuario } = buscar('EstadoSesion').usuarioActual
+  await buscar('MediaLocalStore').guardarMedioLocal('perfil', `${PREFIJO}${idUsuario}`, 'jpg', bytes)
   void buscarOpcional('SincronizadorMedia')?.subir()
 }
 
@@ -36,16 +34,10 @@ export async function fotosPerfilPorSubir(): Promise<MedioPorSubir[]> {
     )
 }
 
-/** Chosen on another device. One that waits here is newer. */
+/** Chosen on another device. */
 export async function traerFoto(idUsuario: number, url: string): Promise<void> {
-  const actual = fotoDe(idUsuario)
-  if (!url || actual?.urlNube === url || actual?.estado === 'pendiente_nube') return
-  const negocio = negocioEnUso()
-  const bytes = await bajarImagen(url)
-  // Another business may have come in while it was on its way.
-  if (!bytes || negocio !== negocioEnUso()) return
-  await guardar(idUsuario, bytes)
-  await buscar('MediaLocalStore').anotarEnNube(fotoDe(idUsuario)!, url)
+  if (url)
+    await traerMedio({ categoria: 'perfil', idRecurso: `${PREFIJO}${idUsuario}`, extension: 'jpg', url })
 }
 
 /** Whoever has none yet begins with Google's, or with that which he had here before he made his account. */
@@ -55,9 +47,11 @@ export async function estrenarFoto({ urlGoogle = '', cuentaNueva = false } = {})
   const nube = buscarOpcional('ServicioSincronizacion')
   if (nube) await when(() => nube.ultimaDescarga !== undefined)
   await fotosPerfil().carga
-  const sigue = buscar('EstadoSesion').usuarioActual.idUsuario === yo
-  if (!sigue || fotoDe(yo) || fotosPerfil().urlDe(yo)) return
+  const leFalta = () =>
+    buscar('EstadoSesion').usuarioActual.idUsuario === yo && !fotoDe(yo) && !fotosPerfil().urlDe(yo)
+  if (!leFalta()) return
   const deAntes = cuentaNueva && fotoDe(0)
   const bytes = deAntes ? await archivosNegocio().leer(rutaMedia(deAntes)) : await bajarImagen(urlGoogle)
-  if (bytes) await guardarFotoPropia(bytes)
+  // While it was on its way he may have chosen one, or somebody else has come in.
+  if (bytes && leFalta()) await guardarFotoPropia(bytes)
 }

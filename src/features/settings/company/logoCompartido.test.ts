@@ -7,6 +7,8 @@ import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import type { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
+import type { RespuestaHttp } from '#platform/Http'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { logoPorSubir, traerLogo } from './logoCompartido'
 
@@ -48,4 +50,24 @@ it('brings a logo from one device to the other, which keeps it for when there is
   await otro.medios.guardarMedioLocal('logo', 'negocio', 'png', nuevo)
   await traerLogo({ url: `${nube.url}/v1/medios/imagen/otro` })
   expect(otro.medios.entrada('logo', 'negocio')!.estado).toBe('pendiente_nube')
+})
+
+it('never puts a logo that was slow to arrive in the place of one chosen meanwhile', async () => {
+  const { medios } = await equipo()
+  const url = `${nube.url}/logo.png`
+  let llegar = (_: RespuestaHttp) => {}
+  vi.spyOn(plataforma().http, 'pedir').mockReturnValueOnce(
+    new Promise(listo => {
+      llegar = listo
+    }),
+  )
+  const viejo = traerLogo({ url })
+  await medios.guardarMedioLocal('logo', 'negocio', 'png', new Uint8Array([1, 2, 3]))
+  llegar({ estado: 200, encabezados: {}, cuerpo: new Uint8Array([9]) })
+  await viejo
+  const entrada = medios.entrada('logo', 'negocio')!
+  expect([entrada.estado, [...(await archivosNegocio().leer(rutaMedia(entrada)))!]]).toEqual([
+    'pendiente_nube',
+    [1, 2, 3],
+  ])
 })

@@ -1,9 +1,8 @@
 import { CLAVE_LOGO } from '#data/access/quienDecide'
 import { leerTexto } from '#data/database/valores'
-import { bajarImagen } from '#data/media/bajarImagen'
 import { medioPorSubir } from '#data/media/medioPorSubir'
 import type { MedioPorSubir } from '#data/media/SincronizadorMedia'
-import { negocioEnUso } from '#data/settings/PreferenciasNegocio'
+import { traerMedio } from '#data/media/traerMedio'
 import { decideAjuste } from '#nav/access/permisos'
 import { buscar } from '#registry'
 
@@ -26,20 +25,10 @@ export async function logoPorSubir(): Promise<MedioPorSubir[]> {
   ]
 }
 
-/** Keeps the logo that another device has sent: tickets need it without internet. One that waits here is newer. */
+/** The logo that another device has sent is kept here: tickets need it without internet. */
 export async function traerLogo(valor: Readonly<Record<string, unknown>> | undefined): Promise<void> {
   const url = leerTexto(valor?.url)
   if (!/^https?:/i.test(url)) return
-  const entrada = propio()
-  if (entrada?.urlNube === url || entrada?.estado === 'pendiente_nube') return
-  const negocio = negocioEnUso()
-  const bytes = await bajarImagen(url)
-  // Another business came in while it was on its way.
-  if (negocio !== negocioEnUso()) return
-  if (bytes) {
-    const medios = buscar('MediaLocalStore')
-    await medios.guardarMedioLocal('logo', 'negocio', 'png', bytes)
-    await medios.anotarEnNube(propio()!, url)
-  }
-  await buscar('PreferenciasApp').cambiar({ empresaLogoUrl: url }, { subir: false })
+  if (await traerMedio({ categoria: 'logo', idRecurso: 'negocio', extension: 'png', url }))
+    await buscar('PreferenciasApp').cambiar({ empresaLogoUrl: url }, { subir: false })
 }
