@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { ErrorNegocioDanado } from '#data/database/BaseLocal'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { paginaDeEntrada, tomarRutaPendiente } from '#nav/routes/guardias'
 import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
@@ -25,6 +26,8 @@ export class ControladorArranque {
   falla: string | undefined
   /** What can be done about damaged or lost data. */
   remedio: string | undefined
+  /** Whose they are. */
+  #danado: string | undefined
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
@@ -50,7 +53,8 @@ export class ControladorArranque {
       })
       if (primerDia) void avisarTiendaPerdida()
     } catch (error) {
-      const remedio = error instanceof ErrorBaseDanada ? await explicarRecuperacion() : undefined
+      this.#danado = error instanceof ErrorNegocioDanado ? error.clave : undefined
+      const remedio = error instanceof ErrorBaseDanada ? await explicarRecuperacion(this.#danado) : undefined
       runInAction(() => {
         this.falla = error instanceof Error ? error.message : String(error)
         this.remedio = remedio
@@ -72,7 +76,7 @@ export class ControladorArranque {
   async recuperar() {
     const { recuperarDatos } = await import('#features/settings/backup/recuperarDatos')
     try {
-      const hecho = await recuperarDatos()
+      const hecho = await recuperarDatos(this.#danado)
       await this.entrar()
       void avisoAdvertencia(hecho, { titulo: 'Datos recuperados' })
     } catch (error) {
@@ -83,8 +87,8 @@ export class ControladorArranque {
   }
 }
 
-async function explicarRecuperacion() {
-  return (await import('#features/settings/backup/recuperarDatos')).explicarRecuperacion()
+async function explicarRecuperacion(clave?: string) {
+  return (await import('#features/settings/backup/recuperarDatos')).explicarRecuperacion(clave)
 }
 
 async function avisarTiendaPerdida() {

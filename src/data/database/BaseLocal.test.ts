@@ -96,7 +96,7 @@ describe('the open database', () => {
     await base.cerrar()
     estropear(path.join(prueba.carpeta, 'bases', nombreArchivoBase('ana')), 'idx_outbox_estado')
     await expect(base.abrir('ana')).rejects.toThrow('dañada')
-    await base.recuperar()
+    await base.recuperar('ana')
     expect([base.claveEmpresa, await clientes()]).toEqual(['ana', ['de Ana']])
   })
 
@@ -108,7 +108,7 @@ describe('the open database', () => {
     await base.cerrar()
     estropear(path.join(prueba.carpeta, 'bases', nombreArchivoBase('ana')), 'sync_estado')
     await base.abrir('ana').catch(() => {})
-    await base.recuperar()
+    await base.recuperar('ana')
     expect(await exigirBase().consultar('SELECT localId FROM articulo_cache')).toHaveLength(2)
   })
 

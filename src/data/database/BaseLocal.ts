@@ -40,6 +40,16 @@ export class BaseLocalNoDisponible extends Error {
   }
 }
 
+/** The data of that business are damaged or gone: its file stays closed until `recuperar`. */
+export class ErrorNegocioDanado extends ErrorBaseDanada {
+  constructor(
+    mensaje: string,
+    readonly clave: string,
+  ) {
+    super(mensaje)
+  }
+}
+
 const anotar = (mensaje: string, traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
 
@@ -77,8 +87,6 @@ export class BaseLocal {
   base: BaseAbierta | undefined
   /** The business of the open file, as its file name has it. */
   claveEmpresa: string | undefined
-  /** The business whose data are damaged or gone: its file stays closed until `recuperar`. */
-  claveDanada: string | undefined
   /** One change of file at a time. */
   #cambiar = crearTurno()
 
@@ -116,9 +124,8 @@ export class BaseLocal {
   }
 
   /** Makes damaged or lost data whole, as far as file and copies go, and opens them. */
-  recuperar(): Promise<Recuperacion> {
+  recuperar(clave = this.claveEmpresa ?? CLAVE_SIN_CUENTA): Promise<Recuperacion> {
     return this.#cambiar(async () => {
-      const clave = this.claveDanada ?? this.claveEmpresa ?? CLAVE_SIN_CUENTA
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
       // Those of the copy are sums of what was there then.
@@ -172,12 +179,9 @@ export class BaseLocal {
   private async abrirAhora(clave: string, despues: readonly Sentencia[] = []) {
     if (this.base && this.claveEmpresa === clave) return
     try {
-      const base = await this.abrirArchivo(nombreArchivoBase(clave), despues)
-      this.fijarDanada(undefined)
-      await this.cambiarPor(base, clave)
+      await this.cambiarPor(await this.abrirArchivo(nombreArchivoBase(clave), despues), clave)
     } catch (error) {
-      this.fijarDanada(error instanceof ErrorBaseDanada ? clave : undefined)
-      throw error
+      throw error instanceof ErrorBaseDanada ? new ErrorNegocioDanado(error.message, clave) : error
     }
   }
 
@@ -203,10 +207,6 @@ export class BaseLocal {
     const anterior = this.base
     await enCuentas(async () => this.fijar(base, clave))
     if (anterior) await enTurno(() => anterior.cerrar())
-  }
-
-  private fijarDanada(clave: string | undefined) {
-    this.claveDanada = clave
   }
 
   private fijar(base: BaseAbierta | undefined, clave: string | undefined) {

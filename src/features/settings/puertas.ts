@@ -1,4 +1,5 @@
 /** What other features may ask of the settings. */
+import type { ErrorNegocioDanado } from '#data/database/BaseLocal'
 import type { Permiso } from '#platform/PermisosDispositivo'
 
 export { hayAjusteGeneral } from './general/ajustesGenerales'
@@ -11,6 +12,10 @@ export const pedirModulo = async (clave: string): Promise<boolean> =>
 /** All of the open business in a file that only its password opens; false where the user doesn't have it. */
 export const guardarRespaldo = async (): Promise<boolean> =>
   (await import('./backup/respaldoPortable')).guardarRespaldo()
+
+/** Damaged data kept somebody out: he may have them repaired. What came of it, or nothing where he would rather wait. */
+export const ofrecerRecuperacion = async (error: ErrorNegocioDanado): Promise<string | undefined> =>
+  (await import('./backup/recuperarDatos')).ofrecerRecuperacion(error)
 
 /** Asks the user for what the device must allow, and tells him where to change it if he has refused that for good. */
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>

@@ -1,8 +1,10 @@
+import path from 'node:path'
 import { autorun, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { anotar } from '#cloud/filas'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { nombreArchivoBase } from '#data/database/archivosBase'
 import { nuevoUuid } from '#data/database/ids'
 import { hashPin } from '#data/secure/pin'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
@@ -16,6 +18,8 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { estropear } from '#platform/node/sqlite/pruebas'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
@@ -48,6 +52,24 @@ it.each([
   await login.enviar()
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)
   expect(avisos.banner?.titulo).toBe(titulo)
+})
+
+it('whose data turn out damaged behind the lock may have them repaired, and is in', async () => {
+  await cajaBloqueada('A')
+  await buscar('BaseLocal').cerrar()
+  const { carpeta } = plataforma() as PlataformaDePrueba
+  estropear(path.join(carpeta, 'bases', nombreArchivoBase('A')), 'idx_outbox_estado')
+  const login = new ControladorLogin()
+  const entrar = async (repara: boolean) => {
+    login.cambiar({ usuario: 'administrador', secreto: '2468' })
+    const entrada = login.enviar()
+    const pregunta = await vi.waitUntil(() => !navegador.tope?.esPagina && navegador.tope)
+    navegador.cerrarEntrada(pregunta, repara)
+    await entrada
+    return [buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').claveEmpresa]
+  }
+  expect(await entrar(false)).toEqual([false, undefined])
+  expect(await entrar(true)).toEqual([true, 'A'])
 })
 
 it('who thinks better of it stays outside', async () => {

@@ -3,6 +3,7 @@ import { acceso } from '#data/access/acceso'
 import { ADMINISTRADOR, normalizarUsuario } from '#data/access/reglasVendedor'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
+import { ErrorNegocioDanado } from '#data/database/BaseLocal'
 import { leerTexto } from '#data/database/valores'
 import { pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
 import { leerCuentas } from '#data/session/CuentasDelEquipo'
@@ -15,6 +16,7 @@ import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/sessi
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { leerDueno, volverAPreguntarDestinos } from '#features/notifications/puertas'
+import { ofrecerRecuperacion } from '#features/settings/puertas'
 import { ErrorLogin } from '#platform/ErrorLogin'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
@@ -486,7 +488,7 @@ export class ControladorLogin {
     this.entrando = false
     const vigente = () => this.#intento === intento
     try {
-      return await accion(vigente)
+      return await conDatosSanos(() => accion(vigente))
     } catch (error) {
       if (vigente()) await this.avisarFalla(error)
     } finally {
@@ -519,6 +521,18 @@ export class ControladorLogin {
     if (error.codigo === 'correo_pendiente') await guardarCorreoRegistrado(correo)
     await this.ocultarPorConfirmar(correo)
     await confirmarCorreo(correo, () => this.reenviarLiga(correo))
+  }
+}
+
+/** Behind the lock the data open only when somebody comes in: where they are damaged he may have them repaired, and goes on. */
+async function conDatosSanos<T>(entrar: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await entrar()
+  } catch (error) {
+    if (!(error instanceof ErrorNegocioDanado)) throw error
+    const hecho = await ofrecerRecuperacion(error)
+    if (!hecho) return undefined
+    return await entrar().finally(() => void avisoAdvertencia(hecho, { titulo: 'Datos recuperados' }))
   }
 }
 
