@@ -3,6 +3,7 @@ import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
+import { registrar } from '#registry'
 import { permisosDeEmpleados } from '../rights/PermisosEmpleado'
 import { ControladorUsuarios } from './ControladorUsuarios'
 import { crearEmpleado, type EmpleadoNuevo } from './ServicioUsuarios'
@@ -37,7 +38,9 @@ it('whoever is hired again has the rights of his role, and not those that he had
   await usuarios.crear(cris)
   const suya = usuarios.todos.find(({ nombre }) => nombre === 'Cris')!
   await permisosDeEmpleados().conceder(suya.idEmpleado, ['pag.ventas.crear', 'acc.ventas.cancelar'])
-  void usuarios.darDeBaja(suya)
+  registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' } } as never)
+  const baja = usuarios.darDeBaja(suya)
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina)), true)
-  await vi.waitUntil(() => permisosDeEmpleados().clavesDe(suya.idEmpleado).length === 0)
+  await baja
+  expect(permisosDeEmpleados().clavesDe(suya.idEmpleado)).toEqual([])
 })
