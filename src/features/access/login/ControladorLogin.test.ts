@@ -72,6 +72,30 @@ it('whose data turn out damaged behind the lock may have them repaired, and is i
   expect(await entrar(true)).toEqual([true, 'A'])
 })
 
+it.each(['ana@x.mx', 'eva@x.mx'])('damaged data of Ana’s shop don’t keep %s out', async correo => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  for (const uno of ['ana@x.mx', 'eva@x.mx'])
+    crearCuenta(servidor.nube, { correo: uno, contrasena: 'secreta123', negocio: `De ${uno}` })
+  const { plataforma } = await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  const archivo = nombreArchivoBase(buscar('BaseLocal').claveEmpresa)
+  buscar('ServicioSesion').bloquear()
+  await buscar('BaseLocal').cerrar()
+  estropear(path.join(plataforma.carpeta, 'bases', archivo), 'idx_outbox_estado')
+  const decirQueSi = autorun(() => {
+    const { tope } = navegador
+    if (tope && !tope.esPagina) setTimeout(() => navegador.cerrarEntrada(tope, true))
+  })
+  const login = new ControladorLogin()
+  login.cambiar({ usuario: correo, secreto: 'secreta123' })
+  await login.enviar()
+  decirQueSi()
+  expect(buscar('EstadoSesion').usuarioActual.email).toBe(correo)
+  await servidor.cerrar()
+})
+
 it('who thinks better of it stays outside', async () => {
   await cajaBloqueada()
   const login = new ControladorLogin()
