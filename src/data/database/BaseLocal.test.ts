@@ -100,6 +100,14 @@ describe('the open database', () => {
     expect([base.claveEmpresa, await clientes()]).toEqual(['ana', ['de Ana']])
   })
 
+  it('stays open when it can’t be repaired', async () => {
+    await base.abrir('ana')
+    await guardarCliente('de Ana')
+    vi.spyOn(plataforma().bases, 'recuperar').mockRejectedValueOnce(new Error('disco lleno'))
+    await expect(base.recuperar()).rejects.toThrow('disco lleno')
+    expect(await clientes()).toEqual(['de Ana'])
+  })
+
   it('keeps both of two products with one code when its marks were in the damaged part', async () => {
     await base.abrir('ana')
     await exigirBase().ejecutar(

@@ -126,8 +126,15 @@ export class BaseLocal {
   /** Makes damaged or lost data whole, as far as file and copies go, and opens them. */
   recuperar(clave = this.claveEmpresa ?? CLAVE_SIN_CUENTA): Promise<Recuperacion> {
     return this.#cambiar(async () => {
+      const abierta = this.claveEmpresa
       await this.cambiarPor(undefined, undefined)
-      const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
+      const hecho = await plataforma()
+        .bases.recuperar(nombreArchivoBase(clave))
+        .catch(async error => {
+          // On a full disk, say: the till goes on selling with what could be read until now.
+          if (abierta !== undefined) await this.abrirAhora(abierta).catch(() => {})
+          throw error
+        })
       // Those of the copy are sums of what was there then.
       const sinSumas = hecho.ultimoDudoso || hecho.incompletas.some(tabla => SUMAS.includes(tabla))
       const sumas = sinSumas ? sumarLibro : []
