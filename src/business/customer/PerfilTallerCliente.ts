@@ -46,6 +46,10 @@ export function placaConAlias({ placa, aliasUnidad }: Pick<VehiculoFlotaCliente,
   return suya && alias && alias !== suya ? `${suya} (${alias})` : suya || alias
 }
 
+/** What it is called beside its plate: one that was registered by that alone has no other name. */
+export const nombreUnidad = ({ aliasUnidad, placa }: Pick<VehiculoFlotaCliente, 'placa' | 'aliasUnidad'>) =>
+  aliasUnidad.trim().toUpperCase() === placa.trim().toUpperCase() ? '' : aliasUnidad.trim()
+
 /** "Camioneta 3 · 2019 · ABC-123" */
 export function etiquetaUnidad({
   aliasUnidad,
@@ -56,7 +60,8 @@ export function etiquetaUnidad({
   anio?: number
   placa: string
 }): string {
-  return [aliasUnidad.trim(), anio, placa.trim().toUpperCase()].filter(Boolean).join(' · ') || 'Unidad'
+  const nombre = nombreUnidad({ aliasUnidad, placa })
+  return [nombre, anio, placa.trim().toUpperCase()].filter(Boolean).join(' · ') || 'Unidad'
 }
 
 export const NIVELES_PRECIO = [

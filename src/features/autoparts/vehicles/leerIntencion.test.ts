@@ -117,6 +117,10 @@ it.each([
   ['Jetta', 2005, 'JETTA A4 1999'],
   ['FT150', undefined, 'FT150 2010'],
   ['CAMIONETA 3', 2015, undefined],
+  // Numbers of a fleet, and no Jetta nor F-150.
+  ['JET 3', 2005, undefined],
+  ['150', undefined, undefined],
+  ['ITALIKA 150', undefined, 'FT150 2010'],
   ['', 2015, undefined],
 ])('knows which vehicle a customer’s "%s" of %s is', (nombre, anio, esperado) => {
   const hallado = hallarVehiculo(nombre, anio, vehiculos)

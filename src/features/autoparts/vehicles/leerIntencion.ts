@@ -189,10 +189,13 @@ export function hallarVehiculo<V extends Vehiculo>(
 ): V | undefined {
   const consulta = { ...clasificarConsulta(nombre, () => true), anio }
   const escritas = palabrasEscritas(consulta)
+  const enteras = [...escritas, ...enPares(escritas)]
+  // A search may guess from a beginning; here "ECO 7" is the seventh of a fleet, and no EcoSport.
   const llamados = porPalabras(consulta, vehiculos).filter(vehiculo => {
+    const { propias, cifras } = palabrasDe(vehiculo)
     const marca = partir(vehiculo.marca)
-    const deModelo = escritas.filter(una => !marca.some(palabra => palabra.startsWith(una)))
-    return nombrados(deModelo, palabrasDe(vehiculo), consulta.marca !== '').includes(true)
+    const suyas = consulta.marca ? [...propias, ...cifras] : propias.filter(una => /[a-z]/.test(una))
+    return enteras.some(una => suyas.includes(una) && !marca.includes(una))
   })
   const [uno, otro] = anio ? llamados.filter(vehiculo => enRango(vehiculo, anio)) : llamados
   return otro ? undefined : uno

@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { abrirCaja } from '../pruebas'
 import { SelectorUnidadFlota } from './SelectorUnidadFlota'
@@ -38,6 +39,25 @@ it('puts a unit of the customer on the sale with one touch', async () => {
   fireEvent.click(screen.getByText('Fletes 3 · 2019 · ABC-123'))
   expect(caja.actual.vehiculo).toMatchObject({ etiquetaVehiculo: 'Fletes 3', anio: 2019, placa: 'ABC-123' })
   expect(mostrar()).toBe(false)
+})
+
+it('takes a unit that has only a number for no car of the catalogue', async () => {
+  const { caja, cliente, elegir, mostrar } = await conFlota()
+  await obtenerRefacciones().vehiculos.guardar(
+    obtenerRefacciones().vehiculos.nuevo({
+      marca: 'FORD',
+      modelo: 'ECOSPORT',
+      anioDesde: 2013,
+      anioHasta: 2022,
+    }),
+  )
+  const perfiles = obtenerPerfilesTaller()
+  const vehiculos = [{ ...unidad, id: 'eco', aliasUnidad: 'ECO 7', placa: 'ECO 7', anio: undefined }]
+  await perfiles.guardar({ ...perfiles.deCliente(cliente('Fletes')), vehiculos })
+  await elegir('Fletes')
+  mostrar()
+  fireEvent.click(screen.getByText('ECO 7'))
+  expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: '', etiquetaVehiculo: 'Unidad', placa: 'ECO 7' })
 })
 
 it('asks no second time who has said no, whatever page or ticket he looks at meanwhile', async () => {

@@ -1,7 +1,11 @@
 import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { etiquetaUnidad, type VehiculoFlotaCliente } from '#business/customer/PerfilTallerCliente'
+import {
+  etiquetaUnidad,
+  nombreUnidad,
+  type VehiculoFlotaCliente,
+} from '#business/customer/PerfilTallerCliente'
 import { leerVehiculoVenta, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { hallarVehiculo } from '#features/autoparts/puertas'
@@ -31,15 +35,16 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
   if (!unidades.length || !moduloEnUso('compatibilidad')) return null
 
   const usar = (unidad: VehiculoFlotaCliente) => {
-    const { aliasUnidad, anio, idVehiculoCatalogo } = unidad
+    const { anio, idVehiculoCatalogo } = unidad
+    const nombre = nombreUnidad(unidad)
     const { vehiculos } = obtenerRefacciones()
     const enCatalogo =
-      vehiculos.porUuid(idVehiculoCatalogo.trim()) ?? hallarVehiculo(aliasUnidad, anio, vehiculos.activos)
+      vehiculos.porUuid(idVehiculoCatalogo.trim()) ?? hallarVehiculo(nombre, anio, vehiculos.activos)
     venta.fijarVehiculo(
       leerVehiculoVenta({
         ...unidad,
         idVehiculo: enCatalogo?.idUuid,
-        etiquetaVehiculo: enCatalogo ? etiquetaVehiculo(enCatalogo) : aliasUnidad.trim() || 'Unidad',
+        etiquetaVehiculo: enCatalogo ? etiquetaVehiculo(enCatalogo) : nombre || 'Unidad',
       }),
     )
   }
