@@ -16,8 +16,11 @@ import type { LineaPedido } from './PedidoProveedor'
 const MS_DE_PACIENCIA = 5000
 
 /** How many of these lines were ticked, or a tick taken back, without the cloud having heard of it. A new line merely has none. */
-export async function contarPalomitas(lineas: readonly Pick<LineaPedido, 'idUuid'>[]): Promise<number> {
-  const hasta = new Date(Date.now() - (sinConexion() ? 0 : MS_DE_PACIENCIA))
+export async function contarPalomitas(
+  lineas: readonly Pick<LineaPedido, 'idUuid'>[],
+  paciencia = sinConexion() ? 0 : MS_DE_PACIENCIA,
+): Promise<number> {
+  const hasta = new Date(Date.now() - paciencia)
   const filas = await baseLocalAbierta()?.consultar<{ n: number }>(
     `SELECT COUNT(*) n FROM outbox o, json_each(${cargaSql('o.payloadJson')}, '$.filas') f
      WHERE o.localId IN (SELECT value FROM json_each(?)) AND o.estado IN ('pendiente', 'error')
@@ -28,11 +31,13 @@ export async function contarPalomitas(lineas: readonly Pick<LineaPedido, 'idUuid
 }
 
 /** Whoever has come back from the stock room needn't wait for the next attempt. */
-async function reintentar(lineas: readonly LineaPedido[]): Promise<void> {
-  const antes = await contarPalomitas(lineas)
+export async function reintentar(lineas: readonly LineaPedido[]): Promise<void> {
+  const antes = await contarPalomitas(lineas, 0)
   await apurarCola()
+  // Between two looks at the line it may have come back.
+  await buscar('MonitorConexion').comprobar()
   await buscar('ServicioSincronizacion').sincronizar({ bajar: false })
-  const enviadas = antes - (await contarPalomitas(lineas))
+  const enviadas = antes - (await contarPalomitas(lineas, 0))
   mostrarAviso(
     'Pedido',
     enviadas > 0
