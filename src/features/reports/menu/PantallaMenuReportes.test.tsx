@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import '#app/lugares'
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { paginaDeEntrada } from '#nav/routes/guardias'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaMenuReportes from './PantallaMenuReportes'
@@ -28,6 +29,17 @@ it('shows a figure to whoever has the right to it, also where the page behind it
   expect(tarjeta('Cuentas por cobrar')?.disabled).toBe(false)
   // What goods had cost is another right.
   await screen.findByText('1 artículo · 10 uds')
+})
+
+it('leads from what was sold to what it was, of the same days', async () => {
+  await abrirCaja({ articulos: [] })
+  registrar('ListaProveedores', new ListaProveedores())
+  const permisos = new Set(['acc.reportes.ventas', 'acc.reportes.mas_vendidos', 'pag.ventas.historial'])
+  buscar('RolActual').fijarPerfil({ ...perfilDeRol('VENDEDOR'), permisos })
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  fireEvent.click(await screen.findByRole('button', { name: /ventas.*operaciones cerradas/i }))
+  // Nobody is signed in here: it opens after that.
+  expect(paginaDeEntrada()).toBe('/mas-vendidos')
 })
 
 it('says which part of the profit is only a cost that nobody has typed', async () => {

@@ -101,7 +101,7 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'point_of_sale_outlined',
     titulo: 'Ventas',
     tituloPropio: 'Mis ventas',
-    ruta: '/historial-ventas',
+    ruta: '/mas-vendidos',
     sinPagina: true,
     reporte: 'ventas',
     de: resumen => resumen && [resumen.total.pagado, contar(resumen.total.ventas, VENTAS)],
