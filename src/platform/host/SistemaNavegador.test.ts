@@ -74,3 +74,21 @@ it('tells where the browser refused to open a page', async () => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
 })
+
+it.each([
+  ['tiendorapv-2027-01-02.tdra', 'application/octet-stream', { 'application/octet-stream': ['.tdra'] }],
+  // A browser refuses to ask at all where anything follows the type.
+  ['ventas.csv', 'text/csv; charset=utf-8', { 'text/csv': ['.csv'] }],
+  ['notas', 'text/plain', undefined],
+])('lets the browser put the ending behind a name that somebody gives %s', async (nombre, tipo, accept) => {
+  const showSaveFilePicker = vi.fn(async (_: unknown) => {
+    throw new DOMException('', 'AbortError')
+  })
+  vi.stubGlobal('showSaveFilePicker', showSaveFilePicker)
+  vi.stubGlobal('navigator', { userActivation: { isActive: true } })
+  expect(await new SistemaNavegador({} as never).guardarArchivo(nombre, new Uint8Array(), tipo)).toBe(false)
+  expect(showSaveFilePicker.mock.calls).toEqual([
+    [{ suggestedName: nombre, ...(accept && { types: [{ accept }] }) }],
+  ])
+  vi.unstubAllGlobals()
+})

@@ -4,7 +4,17 @@ import type { Maquina } from './FuncionesAnfitrion'
 
 /** Chromium asks where to put a file; other browsers put it among the downloads. */
 interface VentanaConGuardar {
-  showSaveFilePicker?(opciones: { suggestedName: string }): Promise<FileSystemFileHandle>
+  showSaveFilePicker?(opciones: {
+    suggestedName: string
+    types?: { accept: Record<string, string[]> }[]
+  }): Promise<FileSystemFileHandle>
+}
+
+/** Whoever gives the file a name of his own needn't type its ending: without it nothing would open it. */
+function tiposPara(nombre: string, tipo: string) {
+  const [extension] = /\.[a-z0-9]{1,15}$/i.exec(nombre) ?? []
+  const [soloTipo = ''] = tipo.split(';')
+  return extension && soloTipo.includes('/') ? { types: [{ accept: { [soloTipo]: [extension] } }] } : {}
 }
 
 /** Some browsers never say that the document is there. */
@@ -89,7 +99,10 @@ export class SistemaNavegador implements Sistema {
       return true
     }
     try {
-      const destino = await showSaveFilePicker.call(window, { suggestedName: nombre })
+      const destino = await showSaveFilePicker.call(window, {
+        suggestedName: nombre,
+        ...tiposPara(nombre, tipo),
+      })
       const escritura = await destino.createWritable()
       await escritura.write(contenido)
       await escritura.close()
