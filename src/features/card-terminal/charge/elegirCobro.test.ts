@@ -302,6 +302,21 @@ it('ends by itself after five minutes, and the next try is another charge', asyn
   expect(await cobro).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 2 })
 })
 
+it('asks for the digits of the voucher again where the power went before they were typed', async () => {
+  const { ventana } = await empezar()
+  nube.terminarCobro({ last4: '' })
+  await ventana.consultar()
+  expect(ventana.paso).toBe('terminacion')
+  await reiniciar()
+  const venta = caja().cobrarVenta()
+  await responder(['dialogo', true])
+  const otra = await enVentana()
+  expect(otra.paso).toBe('terminacion')
+  otra.escribirTerminacion('0042')
+  await otra.confirmarTerminacion()
+  expect(await venta).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 1 })
+})
+
 it('can be left for later where the terminal holds on to a charge that was cancelled', async () => {
   const { ventana } = await empezar()
   const cuerpo = { cobro: { idPagoTerminal: 1, monto: 116, estado: 'PENDIENTE' } }

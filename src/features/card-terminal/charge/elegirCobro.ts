@@ -14,8 +14,10 @@ import {
   formaPagoDeCobro,
   type OrigenCobro,
   referenciaCobro,
+  tieneTerminacionValida,
 } from '../CobroTerminal'
 import { abrirCobro, elegirFormaPago } from '../ventanas'
+import type { CobroPedido } from './CobroEnCurso'
 import type { CobroAnterior } from './CobrosAbiertos'
 
 interface PorCobrar {
@@ -59,8 +61,9 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 
     const cobro = anterior.estado === 'PENDIENTE' ? await abiertos.cancelar(anterior) : anterior
     if (!estaPagado(cobro)) continue
     if (justo) {
-      if (await usarAprobado(cobro, efectivo, origen)) return { cobro, efectivo }
-      continue
+      if (!(await usarAprobado(cobro, efectivo, origen))) continue
+      const completo = await conTerminacion(cobro, { ticket, origen, efectivo })
+      return completo ? { cobro: completo, efectivo } : 'volver'
     }
     const falta = redondear2(monto - efectivo - cobro.monto)
     const entero = cobro.montoReembolsado < 0.01
@@ -70,6 +73,12 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 
   }
   return undefined
 }
+
+/** The window that asked for the digits of the voucher may have gone away before they were typed. */
+const conTerminacion = (cobro: CobroTerminal, pedido: Pick<CobroPedido, 'ticket' | 'origen' | 'efectivo'>) =>
+  cobro.canal !== 'POINT' || tieneTerminacionValida(cobro)
+    ? cobro
+    : abrirCobro({ ...pedido, monto: cobro.monto, anterior: cobro })
 
 /** A customer who has paid already must not pay twice; one who hasn't must not go. Only the terminal knows. */
 async function preguntarSinSaber(motivo: string): Promise<'volver' | undefined> {
