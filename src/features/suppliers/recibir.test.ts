@@ -421,7 +421,7 @@ test('an order takes scans faster than they are saved, and ticks in between', as
   for (const nombre of ['Clavo', 'Cable']) await crear(nombre)
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
   const { idUuid } = await servicio.crear('', [], (await pedirPedido(''))!)
-  const { renglones } = new ControladorPedidoProveedor(idUuid)
+  const { renglones, pedido } = new ControladorPedidoProveedor(idUuid)
   const guardado = ['Clavo', 'Cable', 'Clavo', 'XYZ-99', 'Clavo'].map(codigo => renglones.escanear(codigo))
   await Promise.all(guardado)
   expect(servicio.lineas.todos.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
@@ -429,6 +429,9 @@ test('an order takes scans faster than they are saved, and ticks in between', as
     ['Cable', 1],
   ])
   expect(renglones.falta).toBe('XYZ-99: no está en el catálogo, dalo de alta o quítalo')
+  // Closed, it takes no new line any more.
+  await servicio.cambiar(pedido, { estado: 'COMPLETADO' }, (await pedirPedido(''))!)
+  expect(renglones.todos.map(({ nombre }) => nombre)).toEqual(['Clavo', 'Cable'])
 })
 
 test('half a box may be ordered of what is counted in pieces, and comes as whole ones', async () => {

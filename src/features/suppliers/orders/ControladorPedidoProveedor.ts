@@ -107,9 +107,10 @@ export class ControladorPedidoProveedor {
     return this.grupos.find(grupo => grupo.idProveedor === idProveedor) ?? SIN_LINEAS
   }
 
-  /** By supplier, as they are asked. */
+  /** By supplier, as they are asked. Into an order that is closed nothing comes any more. */
   private get enOrden(): readonly RenglonPedido[] {
-    return [...this.grupos.flatMap(({ lineas }) => lineas.map(aRenglon)), ...this.sueltos]
+    const sueltos = this.editable ? this.sueltos : []
+    return [...this.grupos.flatMap(({ lineas }) => lineas.map(aRenglon)), ...sueltos]
   }
 
   get editable(): boolean {
