@@ -12,7 +12,8 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
   const venta = leerDocumentoVenta({
     folio: 'V-1',
     tipoDocumento: 'VENTA',
-    nombreCliente: 'Íñigo “Nacho”',
+    // As a PDF has it: the accent is a letter of its own.
+    nombreCliente: 'I\u0301n\u0303igo “Nacho”',
     subtotal: 25,
     total: 25,
     saldoPendiente: 15,

@@ -40,9 +40,12 @@ const REEMPLAZOS: Record<string, string> = {
   '€': 'EUR',
 }
 
-/** What the printer's alphabet has. Control characters in a name would be commands; a new line still parts two words. */
+/**
+ * What the printer's alphabet has. Control characters in a name would be commands; a new line still parts two words. What was copied out
+ * of a PDF has its accents as letters of their own.
+ */
 const limpiar = (texto: string): string =>
-  Array.from(texto.replace(/\s/g, ' '), letra => REEMPLAZOS[letra] ?? letra)
+  Array.from(texto.normalize('NFC').replace(/\s/g, ' '), letra => REEMPLAZOS[letra] ?? letra)
     .join('')
     .replace(/[^\x20-\xff]/gu, letra => (letra < ' ' ? '' : '?'))
 
