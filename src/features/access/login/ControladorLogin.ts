@@ -317,12 +317,13 @@ export class ControladorLogin {
   }
 
   async olvideMiPin(): Promise<void> {
-    const { recuperaConCuenta, recuperaConSoporte } = this.modos
+    const { recuperaConCuenta, recuperaConSoporte, cuentaConGoogle } = this.modos
     const { idUsuario = 0, nombre } = this.identidad ?? {}
     // What follows is for whoever runs the shop, who may stand here just as well.
     if (idUsuario < 0)
       mostrarAviso(`PIN de ${nombre}`, 'Se lo cambia el dueño, en «Usuarios». Aquí se recupera el del dueño.')
-    const conCuenta = recuperaConCuenta && (!recuperaConSoporte || (await elegirComoRecuperar()))
+    const conCuenta =
+      recuperaConCuenta && (!recuperaConSoporte || (await elegirComoRecuperar(cuentaConGoogle)))
     if (conCuenta === undefined) return
     if (conCuenta) {
       this.pinOlvidado = true

@@ -51,7 +51,11 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
   return [
     ...si(cambia, {
       tecla: 'F2',
-      etiqueta: modos.puedeVolverAlPin ? 'Volver al PIN' : 'Cuenta / Google',
+      etiqueta: modos.puedeVolverAlPin
+        ? 'Volver al PIN'
+        : modos.cuentaConGoogle
+          ? 'Cuenta / Google'
+          : 'Cuenta',
       accion: login.cambiarModo,
     }),
     ...si(!cambia && !modos.sinLlaves && !login.ocupado, {
@@ -213,7 +217,12 @@ const OtrosCaminos = observer(({ login }: Props) => {
   return (
     <>
       {modos.puedeCambiarACuenta && (
-        <Boton ancho variante="texto" etiqueta="Entrar con correo o Google" alPresionar={login.cambiarModo} />
+        <Boton
+          ancho
+          variante="texto"
+          etiqueta={modos.cuentaConGoogle ? 'Entrar con correo o Google' : 'Entrar con correo'}
+          alPresionar={login.cambiarModo}
+        />
       )}
       {modos.puedeVolverAlPin && (
         <Boton ancho variante="texto" etiqueta="Volver al PIN" alPresionar={login.cambiarModo} />

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
@@ -10,7 +10,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { ErrorRed } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import PantallaLogin from './PantallaLogin'
 
@@ -52,4 +52,13 @@ it('follows the line while somebody stands there', async () => {
   await screen.findByRole('button', { name: 'Sin internet' })
   red.cambiar(['movil'])
   await screen.findByRole('button', { name: 'En línea' })
+})
+
+it.each([
+  [true, 'Entrar con correo o Google'],
+  [false, 'Entrar con correo'],
+])('beside the PIN it promises Google only where Google can be asked (%s)', async (google, camino) => {
+  await abrir({ login: 'https://login.tiendora.example', google })
+  await act(() => buscar('EstadoAcceso').fijar({ tieneClaveLocal: true }))
+  await screen.findByRole('button', { name: camino })
 })

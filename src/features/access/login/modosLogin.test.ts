@@ -26,11 +26,11 @@ it.each<[string, SituacionLogin, string]>([
     'ofreceSinCuenta',
   ],
   ['an account with employees', { ...nuevo, hayNube: false, cuentaLigada: true, tieneUsuarios: true }, ''],
-  ['one with a PIN', conPin, 'modoPin recuperaConCuenta recuperaPin puedeCambiarACuenta'],
+  ['one with a PIN', conPin, 'modoPin recuperaConCuenta recuperaPin puedeCambiarACuenta cuentaConGoogle'],
   [
     'one that knows its owner',
     { ...conPin, hayIdentidad: true },
-    'modoPin modoDesbloqueo recuperaConCuenta recuperaPin puedeCambiarACuenta',
+    'modoPin modoDesbloqueo recuperaConCuenta recuperaPin puedeCambiarACuenta cuentaConGoogle',
   ],
   [
     'the account instead of the PIN',
@@ -46,7 +46,7 @@ it.each<[string, SituacionLogin, string]>([
   [
     'a PIN and somebody at support',
     { ...conPin, cuentaLigada: false, haySoporte: true },
-    'modoPin recuperaConSoporte recuperaPin puedeCambiarACuenta',
+    'modoPin recuperaConSoporte recuperaPin puedeCambiarACuenta cuentaConGoogle',
   ],
 ])('%s offers the ways in that it has', (_, situacion, ofrecidos) => {
   const modos = Object.entries(modosLogin(situacion)).flatMap(([modo, si]) => (si ? [modo] : []))

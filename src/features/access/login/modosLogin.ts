@@ -35,6 +35,8 @@ export function modosLogin(s: SituacionLogin) {
     recuperaConSoporte,
     recuperaPin: recuperaConCuenta || recuperaConSoporte,
     puedeCambiarACuenta: modoPin && s.hayNube,
+    /** Whoever changes to it, or has forgotten his PIN, finds Google there, too. */
+    cuentaConGoogle: modoPin && s.hayNube && s.hayGoogle,
     puedeVolverAlPin: (s.tieneClaveLocal || s.sinLlaves) && s.modoCuenta && !s.modoVincular,
     ofreceRegistro,
     // Where the account has gone and nobody has a PIN, its employees guard nothing any more.

@@ -33,12 +33,12 @@ export const elegirPersona = (personas: readonly IdentidadBloqueo[]) =>
   )
 
 /** Whether the account shall prove who he is; nothing when he went back. */
-export const elegirComoRecuperar = () =>
+export const elegirComoRecuperar = (conGoogle: boolean) =>
   elegirOpcion('¿Olvidaste tu PIN?', [
     {
       valor: true,
       etiqueta: 'Con la cuenta del negocio',
-      detalle: 'Entra con tu contraseña o con Google y elige otro PIN',
+      detalle: `Entra con tu contraseña ${conGoogle ? 'o con Google ' : ''}y elige otro PIN`,
       icono: 'cloud_outlined',
     },
     {
