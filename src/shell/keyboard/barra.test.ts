@@ -7,7 +7,7 @@ import { moduloActivo } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import type { ServicioModulos } from '#nav/access/ServicioModulos'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from '#nav/keyboard/ControladorTeclado'
-import { abrirEmergente, cerrarTope } from '#nav/routes/navegador'
+import { abrirEmergente, cerrarTope, navegador } from '#nav/routes/navegador'
 import { registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { bloqueoRapido } from './bloqueoRapido'
@@ -47,6 +47,10 @@ it('shows the keys of the screen in front, then those that always work, each onc
   void abrirEmergente(() => null, { tipo: 'dialogo' })
   teclado.poner(ambito(25, 'Pago', atajo('Enter', 'Confirmar')))
   expect(ver()).toEqual(['Enter Confirmar', 'F1 Ayuda', 'F8 Teclas', 'Esc Volver'])
+  // The customer is holding his card to the terminal.
+  navegador.tope!.retiene = () => true
+  expect(ver()).toEqual(['Enter Confirmar', 'F1 Ayuda', 'F8 Teclas'])
+  navegador.tope!.retiene = undefined
   teclado.poner({ ...ambito(30, 'Guía'), ocultaBarra: true })
   expect(ver()).toEqual([])
   cerrarTope()

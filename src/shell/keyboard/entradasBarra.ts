@@ -29,8 +29,9 @@ export function entradasBarra({ ambitosVigentes, hayEmergente, ganchos } = tecla
     accion,
   })
   const delShell = ganchos.hayShell?.() && !hayEmergente
-  // At the entrance nothing lies behind it.
-  const hayVuelta = navegador.puedeRegresar || navegador.tope?.alRegresar || ganchos.hayShell?.()
+  const { tope, puedeRegresar, retenido } = navegador
+  // At the entrance nothing lies behind it, and nobody leaves a charge by a stray key.
+  const hayVuelta = !retenido && (puedeRegresar || tope?.alRegresar || ganchos.hayShell?.())
   const todas: EntradaBarra[] = [
     ...propios.map(entrada),
     { tecla: 'F1', descripcion: 'Ayuda', accion: () => ganchos.abrirGuia?.() },
