@@ -27,3 +27,9 @@ test('a telephone keeps its own ten digits, whatever is pasted along with them',
 
 test('a code is pasted without the marks that a chat has put around it', () =>
   expect(limpiarTexto('\u200e7501055300075\u202c', { tipo: 'codigo' })).toBe('7501055300075'))
+
+test('a name is the same one, typed or pasted out of a PDF; a password stays as it is', () => {
+  const pegado = 'Jose\u0301 Mun\u0303oz'
+  expect(limpiarTexto(pegado, { mayusculas: 'todas' })).toBe('JOS\u00c9 MU\u00d1OZ')
+  expect(limpiarTexto(pegado, { tipo: 'secreto' })).toBe(pegado)
+})

@@ -60,7 +60,8 @@ export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
 
 /** What a field lets through of what was typed or pasted. */
 export function limpiarTexto(texto: string, { tipo, mayusculas, filtro, maximo }: FormaTexto): string {
-  let limpio = texto
+  // Out of a PDF an accent comes as a letter of its own: the tax authority, for one, takes that for another name.
+  let limpio = esTextoOculto(tipo) ? texto : texto.normalize('NFC')
   if (tipo === 'codigo') limpio = sinInvisibles(texto)
   if (tipo === 'cifras') limpio = soloDigitos(texto)
   if (tipo === 'rfc') limpio = leerRfc(texto)
