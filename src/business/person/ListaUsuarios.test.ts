@@ -34,6 +34,7 @@ test('what the owner had before his account is still his', async () => {
   await usuarios.anotarme()
   await usuarios.compartir({ telefono: '5512345678', cedula: '998877' })
   const deAntes = usuarios.yo
+  expect(usuarios.porUuid(deAntes)?.dueno).toBe(true)
   await usuarios.anotarCuentas([ana, beto])
   expect([usuarios.nombreDe(deAntes), usuarios.colegas.map(({ nombre }) => nombre)]).toEqual([
     'Ana',

@@ -106,9 +106,8 @@ export class ListaUsuarios extends RegistrosConfiguracion<Persona> {
   async anotarme(): Promise<void> {
     const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
     if (!tieneSesion) return
-    await this.anotar([
-      { ...usuarioActual, nombre: nombrePropio(), activo: true, dueno: personaActual().dueno },
-    ])
+    const dueno = personaActual().dueno || usuarioActual.usuario === USUARIO_DUENO
+    await this.anotar([{ ...usuarioActual, nombre: nombrePropio(), activo: true, dueno }])
   }
 
   /** What whoever works here now lets the others know of him. */
