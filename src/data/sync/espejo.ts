@@ -8,6 +8,9 @@ import { type CambioFila, claveDeFila } from './filasPendientes'
 /** They have tables of their own, with more than a row of the cloud holds. */
 export const CON_TABLA_PROPIA = ['productos', 'clientes', 'movimientos_envases']
 
+/** So begins the key of an entry of the configuration that is a part of a product, and is kept with that. */
+export const ENTRADA_ARTICULO = 'catalogo.articulo.'
+
 const enEspejo = (tabla: string) => !CON_TABLA_PROPIA.includes(tabla)
 
 /** `json_patch` would mix an object with the one that it replaces. */

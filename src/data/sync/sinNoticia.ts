@@ -3,7 +3,7 @@ import { cargaSql } from '#data/database/empacado'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { apurarCola } from './cuidarCola'
-import { CON_TABLA_PROPIA } from './espejo'
+import { CON_TABLA_PROPIA, ENTRADA_ARTICULO } from './espejo'
 
 /**
  * Entries of the queue (`o`) whose new rows the cloud is said to have, though it has never told of them: whatever it takes
@@ -12,6 +12,7 @@ import { CON_TABLA_PROPIA } from './espejo'
 export const SIN_NOTICIA = `o.estado = 'hecho' AND o.error IS NULL AND EXISTS (
   SELECT 1 FROM json_each(${cargaSql('o.payloadJson')}, '$.filas') f
   WHERE f.value -> 'nueva' IS NOT NULL AND f.value ->> 'tabla' NOT IN ('${CON_TABLA_PROPIA.join("', '")}')
+    AND coalesce(f.value ->> '$.campos.clave', '') NOT LIKE '${ENTRADA_ARTICULO}%'
     AND NOT EXISTS (SELECT 1 FROM sync_hecho s WHERE s.tabla = f.value ->> 'tabla' AND s.id = f.value ->> 'id'
       AND s.json ->> '$.actualizado_en' IS NOT NULL))`
 

@@ -8,6 +8,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { escribirFilas } from '#data/sync/Receptor'
+import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import { datosDeFicha } from '#features/autoparts/DatosFicha'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { RolActual } from '#nav/access/RolActual'
@@ -377,4 +378,20 @@ test('products from before tell the other stations once where they belong', asyn
   expect(await filas()).toEqual([['configuracion', tienda.idUuid]])
   await publicarFichas()
   expect([await filas(), lista.todos.length]).toEqual([[], 1])
+})
+
+test('once the cloud has told of a product, nothing of it seems to be missing there', async () => {
+  const { base } = await estacion()
+  const tienda = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ROPA' })
+  const datos = { nombre: 'Gorra', idDepartamento: numeroDeNodo(tienda), nombreDepartamento: 'ROPA' }
+  await obtenerServicioArticulos().crearArticuloLocal(datos)
+  const subidas = await subir(base, new Map())
+  expect(subidas.map(({ tabla }) => tabla)).toContain('configuracion')
+  const venidas = subidas.map(({ tabla, id, campos }) => ({
+    tabla,
+    id,
+    campos: { ...campos, actualizado_en: '2027-01-02T16:44:06.734Z' },
+  }))
+  await guardarDeNube(venidas, (tx, actuales) => escribirFilas(tx, actuales, receptores))
+  expect(await base.consultar(`SELECT op FROM outbox o WHERE ${SIN_NOTICIA}`)).toEqual([])
 })

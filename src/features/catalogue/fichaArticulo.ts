@@ -1,6 +1,7 @@
 import { type Articulo, CAMPOS, type CampoArticulo, type ColumnaFicha } from '#business/article/Articulo'
 import { uuidDerivado, uuidONulo } from '#data/database/ids'
 import { leerObjeto, leerRealFlexible, redondear2 } from '#data/database/valores'
+import { ENTRADA_ARTICULO } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { articuloAFila, leerArticuloFila } from './filaArticulo'
 
@@ -51,13 +52,11 @@ function fichaDe(articulo: Articulo): Ficha {
   return Object.fromEntries(columnas.filter(([, valor]) => valor !== undefined))
 }
 
-const CLAVE = 'catalogo.articulo.'
-
 /** A row of the business's configuration: a column for each value, so that two stations may change one each. */
 export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] {
   const { idUuid } = articulo
   const id = uuidDerivado('ficha_articulo', idUuid)
-  const deQuien = { clave: `${CLAVE}${id}`, id_producto: idUuid }
+  const deQuien = { clave: `${ENTRADA_ARTICULO}${id}`, id_producto: idUuid }
   return cambioDeFila({ tabla: 'configuracion', id }, antes ? fichaDe(antes) : {}, fichaDe(articulo)).map(
     ({ antes: previos, ...fila }) => ({
       ...fila,
@@ -71,7 +70,7 @@ export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] 
 export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Ficha } | undefined {
   const todos: Record<string, unknown> = { ...leerObjeto(campos.valor), ...campos }
   const idUuid = uuidONulo(todos.id_producto)
-  if (!idUuid || !String(todos.clave).startsWith(CLAVE)) return undefined
+  if (!idUuid || !String(todos.clave).startsWith(ENTRADA_ARTICULO)) return undefined
   const ficha = Object.entries(todos).filter(([columna]) => COLUMNAS.has(columna))
   return { idUuid, ficha: Object.fromEntries(ficha) }
 }
