@@ -52,6 +52,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'descartar',
     'olvidarNegocio',
     'enlazar',
+    'desenlazar',
     'renovar',
     'perder',
     'salir',

@@ -13,7 +13,7 @@ export function accesoDePagina(porteria: Porteria, llaves: LlavesPagina): Acceso
   }
   const conVales: Pick<
     Acceso,
-    'entrarConPin' | 'entrarSinPin' | 'instalar' | 'enlazar' | 'renovar' | 'cerrar'
+    'entrarConPin' | 'entrarSinPin' | 'instalar' | 'enlazar' | 'desenlazar' | 'renovar' | 'cerrar'
   > = {
     async entrarConPin(...quien) {
       const entrada = await porteria.entrarConPin(...quien)
@@ -25,6 +25,10 @@ export function accesoDePagina(porteria: Porteria, llaves: LlavesPagina): Acceso
     },
     instalar: async cuentaNueva => estrenar(await porteria.instalar(cuentaNueva)),
     enlazar: async negocio => dar(await porteria.enlazar(negocio)),
+    async desenlazar() {
+      llaves.olvidar()
+      await porteria.desenlazar()
+    },
     async renovar(equipo) {
       const renovada = await porteria.renovar(equipo).catch(error => {
         llaves.seguirA(error instanceof ErrorLogin && direccionMudada(error))

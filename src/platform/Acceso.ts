@@ -118,6 +118,8 @@ export interface Acceso {
 
   /** The session with the cloud for whoever is in, or for nobody, to send what is left of that business. */
   enlazar(negocio: string): Promise<CuentaAbierta | undefined>
+  /** That is sent. Whoever is on his way in has still proved what he has proved. */
+  desenlazar(): Promise<void>
   /** New keys for the session in use. Nothing: he has left meanwhile, or has signed in again. */
   renovar(equipo: DatosEquipo): Promise<RenovacionSesion | undefined>
   /** The cloud has ended that session for good. */

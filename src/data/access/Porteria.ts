@@ -354,6 +354,10 @@ export class Porteria implements Acceso {
     return undefined
   }
 
+  async desenlazar() {
+    this.#enlace = undefined
+  }
+
   async renovar(equipo: DatosEquipo) {
     this.#equipo = equipo
     const cuenta = this.#enlace && (await this.#cuentas.la(this.#enlace))

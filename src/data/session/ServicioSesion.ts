@@ -462,7 +462,10 @@ export class ServicioSesion {
     // The rows then name them.
     await buscarOpcional('SincronizadorMedia')?.subir()
     await subirYConfirmar()
-    if (cuenta) this.bloquear()
+    if (!cuenta) return
+    // Locked anew, the PIN that lets another business come in would have been typed in vain.
+    await acceso().desenlazar()
+    this.#dejarSinNadie()
   }
 
   /**
@@ -553,6 +556,10 @@ export class ServicioSesion {
     void acceso()
       .cerrar()
       .catch(() => {})
+    this.#dejarSinNadie(motivo)
+  }
+
+  #dejarSinNadie(motivo?: MotivoCierre) {
     this.#detenerNube()
     this.#decidir(() => {
       buscar('EstadoSesion').cerrar(motivo)

@@ -252,6 +252,26 @@ describe('what lies behind a PIN that nobody has typed', () => {
     expect(await buscar('BaseLocal').tieneArchivo(negocio)).toBe(true)
   })
 
+  it('makes room for another business by its owner’s PIN, also after what it owed its cloud was sent', async () => {
+    await entrar('ana@x.mx')
+    await ponerPin('1357')
+    const sesion = buscar('ServicioSesion')
+    sesion.bloquear()
+    sesion.preguntas = {
+      ...sesion.preguntas!,
+      pinDelEquipo: () => abre(ADMINISTRADOR, '1357'),
+      otroNegocio: async () => {
+        await sesion.subirLoPendiente()
+        expect(buscar('EstadoSesion').token).toBeUndefined()
+        return true
+      },
+    }
+    const otra = { correo: 'beto@x.mx', contrasena: 'secreta1234', negocio: 'La de Beto' }
+    const { negocio: suyo } = crearCuenta(servidor.nube, otra)
+    expect(await entrar('beto@x.mx', suyo)).toBe(true)
+    expect(buscar('EstadoAcceso').cuentaLigada).toBe(suyo)
+  })
+
   it('opens with its own PIN only, once another owner has signed in and left', async () => {
     await entrar('ana@x.mx')
     await ponerPin('1357')
