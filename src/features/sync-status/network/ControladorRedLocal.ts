@@ -112,6 +112,8 @@ export class ControladorRedLocal {
 
   escribir(campo: keyof Campos, texto: string) {
     this.campos[campo] = texto
+    // He is putting right what was wrong.
+    if (this.dicho?.tono === 'error') this.dicho = undefined
   }
 
   elegirModo(modo: ModoConexionRed) {

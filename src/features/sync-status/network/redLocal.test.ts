@@ -29,6 +29,7 @@ it('stores nothing that can’t work', async () => {
   expect([await c.guardar(), c.mensaje]).toEqual([false, expect.stringContaining('Escribe la IP')])
   expect(c.tocado).toBe(true)
   c.escribir('host', ' 192.168.1.50 ')
+  expect(c.mensaje).toBe('')
   c.escribir('puerto', '80')
   expect([await c.guardar(), c.mensaje]).toEqual([false, 'El puerto debe estar entre 1024 y 65535.'])
   await c.probar()
