@@ -172,13 +172,12 @@ async function empezarRedLocal() {
   if (plataforma().sinRedLocal) return
   const [red, servidor] = [buscar('ServicioRedLocal'), buscar('ServidorLocalLan')]
   await when(() => red.cargada)
-  const sirve = () => red.config.modo === 'servidorLocal'
   // It stands in a back room, where nobody types a PIN after a power cut.
-  if (sirve() && !baseLocalAbierta())
+  if (red.config.modo === 'servidorLocal' && !baseLocalAbierta())
     await buscar('BaseLocal')
       .abrir(buscar('EstadoAcceso').cuentaLigada)
       .catch(() => {})
-  reaction(sirve, si => void (si ? servidor.iniciar() : servidor.detener()), { fireImmediately: true })
+  servidor.seguirAjustes()
   buscar('EnlaceLan').iniciar()
   await limpiarDiario()
 }

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
@@ -8,7 +8,7 @@ import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto } from '#platform/ServidorHttp'
 import type { Soltar } from '#platform/Sistema'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Receptor'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
 import { claveComparable, configInicial } from './ConfigRedLocal'
@@ -55,6 +55,7 @@ interface OpcionesServidorLan {
 const CATALOGO_MAXIMO = 5000
 const TIENDA_CERRADA = 'El Servidor Local no tiene abiertos los datos de la tienda.'
 const DIAS_GUARDADA = 60
+const MS_ENTRE_INTENTOS = 60_000
 
 const bien = (cuerpo: Record<string, unknown>): ContestacionHttp => ({
   estado: 200,
@@ -92,6 +93,24 @@ export class ServidorLocalLan {
       { ips: observableRef, estacionesVistas: observableRef, receptores: false },
       { autoBind: true },
     )
+  }
+
+  /**
+   * On for as long as this device is to serve the others. It may stand in a back room: should another program have its port when the
+   * machine starts, nobody sees there that it is off.
+   */
+  seguirAjustes(): Soltar {
+    const sirve = () => buscar('ServicioRedLocal').config.modo === 'servidorLocal'
+    const soltar = reaction(sirve, si => void (si ? this.iniciar() : this.detener()), {
+      fireImmediately: true,
+    })
+    const reloj = setInterval(() => {
+      if (sirve() && !this.escuchando) void this.iniciar()
+    }, MS_ENTRE_INTENTOS)
+    return () => {
+      soltar()
+      clearInterval(reloj)
+    }
   }
 
   iniciar(opciones: OpcionesServidorLan = {}): Promise<boolean> {

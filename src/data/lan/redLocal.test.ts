@@ -699,6 +699,26 @@ describe('the local server', () => {
     await caja1.servidor.detener()
     expect((await probar('CLAVE234')).mensaje).toMatch(/^Indica una IP/)
   })
+
+  it('tries again where another program had its port, until it serves no more', async () => {
+    vi.useFakeTimers()
+    caja1.usar()
+    const escuchar = vi
+      .spyOn(caja1.plataforma.servidorHttp, 'escuchar')
+      .mockRejectedValueOnce(new Error('otro programa lo usa'))
+      .mockResolvedValue({ puerto: 8787, cerrar: async () => {} })
+    const soltar = caja1.servidor.seguirAjustes()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(caja1.servidor.escuchando).toBe(false)
+    await vi.advanceTimersByTimeAsync(180_000)
+    expect([caja1.servidor.escuchando, caja1.servidor.ultimoError]).toEqual([true, ''])
+    await caja1.red.guardar({ ...caja1.red.config, modo: 'nubeDirecto' })
+    await vi.advanceTimersByTimeAsync(180_000)
+    expect([caja1.servidor.escuchando, escuchar.mock.calls.length]).toEqual([false, 2])
+    soltar()
+    vi.useRealTimers()
+    escuchar.mockRestore()
+  })
 })
 
 describe('a network belongs to its business', () => {
