@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import type { Cliente } from '#business/customer/Cliente'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
@@ -116,6 +116,26 @@ it('what two tills took beyond a debt is the customer’s, and can be given back
   // On his tape that line stays: without it he would have the money twice.
   const paso = (await leerRenglones(ana)).find(({ monto }) => monto > 0)!
   await expect(quitarRenglon(paso, undefined!)).rejects.toThrow('ya está en su saldo a favor')
+})
+
+it('numbers what he had paid beyond a debt before its refund, in whatever order another till hears of them', async () => {
+  const campos = { id_cliente: ana.idUuid, monto: 60 }
+  const filas = [{ tabla: 'abonos', id: nuevoUuid(), campos }]
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', filas })
+  // Both are written in one moment.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await mover('REEMBOLSO', 60)
+  vi.useRealTimers()
+  const cola = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox ORDER BY rowid')
+  const subidas = cola.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas)
+  for (const llegan of [subidas, subidas.toReversed()]) {
+    await abrirBaseDePrueba()
+    for (const fila of llegan) await guardarDeNube([fila], () => {})
+    expect((await movimientosSaldoFavor(ana)).map(m => [m.folio, m.tipo, m.saldoNuevo])).toEqual([
+      [2, 'REEMBOLSO', 0],
+      [1, 'PAGO_DE_MAS', 60],
+    ])
+  }
 })
 
 const deuda = async (monto: number, tipo = 'cargo') => {

@@ -109,10 +109,15 @@ interface CambioSaldo extends Pick<NuevoMovimientoSaldo, 'metodoPago' | 'nota'> 
   tipo: string
   /** Below 0 it leaves. */
   cantidad: number
+  cuando?: Date
 }
 
 /** What all stations must learn of a movement: the shop owes this customer more, or less. */
-const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPago, nota }: CambioSaldo) => ({
+const filaSaldoFavor = (
+  id: string,
+  cliente: Cliente,
+  { tipo, cantidad, metodoPago, nota, cuando }: CambioSaldo,
+) => ({
   tabla: 'movimientos_deuda',
   id,
   campos: {
@@ -123,7 +128,7 @@ const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPa
     motivo: metodoPago,
     nota: nota.trim(),
     nombre_usuario: nombreUsuario(),
-    fecha_movimiento: isoUtc(),
+    fecha_movimiento: isoUtc(cuando),
   },
 })
 
@@ -201,8 +206,10 @@ function pasarPagoDeMas(
     id_saldo_favor: id,
     fecha_abono: isoUtc(),
   }
+  // Other tills get the rows of a moment in any order: what leaves because of this one is numbered after it there, too.
+  const cuando = new Date(Date.now() - 1)
   return [
-    filaSaldoFavor(id, cliente, { tipo: PAGO_DE_MAS, cantidad: monto, metodoPago: '', nota }),
+    filaSaldoFavor(id, cliente, { tipo: PAGO_DE_MAS, cantidad: monto, metodoPago: '', nota, cuando }),
     { tabla: 'abonos', id: uuidDeNombre(`${id}:cargo`), campos: cargo },
   ]
 }
