@@ -25,12 +25,25 @@ interface ColumnaVisible {
   ver: (valor: unknown) => string
 }
 
-const enDinero = (valor: unknown) => formatearDinero(leerRealFlexible(valor) ?? 0)
+const enDinero =
+  (comoSeVe = (monto: number) => monto) =>
+  (valor: unknown) => {
+    const monto = leerRealFlexible(valor)
+    return monto === undefined ? 'vacío' : formatearDinero(comoSeVe(monto))
+  }
 
 /** A price as it was typed, and as screens show it. */
 const COLUMNAS: Readonly<Record<string, ColumnaVisible>> = {
-  precio: { nombre: 'precio', ver: valor => enDinero(precioConIva(leerRealFlexible(valor) ?? 0)) },
-  costo: { nombre: 'costo sin IVA', ver: enDinero },
+  precio: { nombre: 'precio', ver: enDinero(precioConIva) },
+  precio_mayoreo: { nombre: 'precio de mayoreo', ver: enDinero(precioConIva) },
+  costo: { nombre: 'costo sin IVA', ver: enDinero() },
+  monto: { nombre: 'monto', ver: enDinero() },
+  total: { nombre: 'total', ver: enDinero() },
+  credito: { nombre: 'crédito', ver: enDinero() },
+  anticipo: { nombre: 'anticipo', ver: enDinero() },
+  anticipo_monto: { nombre: 'anticipo', ver: enDinero() },
+  precio_acordado: { nombre: 'precio acordado', ver: enDinero() },
+  importe_deposito: { nombre: 'depósito', ver: enDinero() },
 }
 
 const SI_NO = new Map<unknown, string>([
