@@ -37,7 +37,7 @@ import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene, type Pieza } from './loQueTiene'
 import { formaDeReembolso, type PorForma, pagadoPor, repartirReembolso } from './reembolso'
-import { fallaDelTicket, registrarCambio } from './registrarCambio'
+import { enAlmacen, fallaDelTicket, registrarCambio } from './registrarCambio'
 
 /** One side of it, as it is typed. */
 interface LadoCambio {
@@ -359,6 +359,11 @@ export class EditorCambio {
     const { articulo, costo } = linea
     const variante = linea.variante || undefined
     return { ...linea, mercancia: articulo ? [{ articulo, cantidad: 1, costo, variante }] : [] }
+  }
+
+  /** What was only named, and work that was done, is on no shelf. */
+  get entraEnExistencia(): boolean {
+    return this.queEntra.mercancia.some(({ articulo }) => enAlmacen(articulo))
   }
 
   private get queSale(): LineaCambio | undefined {

@@ -98,6 +98,7 @@ const Ticket = observer(({ editor }: Props) => {
 
 const Entra = observer(({ editor }: Props) => {
   const { f } = editor
+  const seQuedaFuera = f.datos.danada || (f.datos.entra.nombre.trim() !== '' && !editor.entraEnExistencia)
   return (
     <Seccion titulo="Pieza que devuelve el cliente" icono="undo">
       <LadoDelCambio
@@ -116,7 +117,7 @@ const Entra = observer(({ editor }: Props) => {
         ]}
         alCambiar={estado => editor.marcarDanada(estado === 'danada')}
       />
-      <small>{f.datos.danada ? 'No suma existencia.' : 'Reingresa a inventario.'}</small>
+      <small>{seQuedaFuera ? 'No suma existencia.' : 'Reingresa a inventario.'}</small>
       {(vendeParaAutos() || f.datos.electrica) && (
         <Interruptor
           etiqueta="Es parte eléctrica / sensor electrónico"

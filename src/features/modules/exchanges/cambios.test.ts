@@ -460,7 +460,9 @@ test('what is named in passing is the piece of the ticket or the product, and a 
   const editor = await abrir()
   const { idUuid } = articulo('Alternador')
   editor.escribir('entra', { nombre: 'alternador', cantidad: '1' })
+  expect(editor.entraEnExistencia).toBe(false)
   await editor.elegir('entra', articulo('Alternador'), undefined, true)
+  expect(editor.entraEnExistencia).toBe(true)
   expect(editor.f.datos.entra).toMatchObject({ de: '0', articulo: idUuid, cantidad: '1', precio: '450.00' })
 
   editor.escribir('sale', { nombre: 'marcha', precio: '480' })

@@ -171,7 +171,7 @@ async function mercancia(
   ]
 }
 
-const enAlmacen = (articulo: string) =>
+export const enAlmacen = (articulo: string): boolean =>
   articulo !== '' && !buscar('ListaArticulos').porUuid(articulo)?.esServicio
 
 /** For whoever takes it back: then a service may be a product, or its record be gone. */
