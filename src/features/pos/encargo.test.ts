@@ -3,6 +3,7 @@ import { cobradoEn, textoFormaPago } from '#business/document/cobros'
 import { fijarConVentas } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { idDeRegreso } from '#business/drawer/anticipos'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
@@ -160,6 +161,21 @@ test('charged at two tills without a line between them it is one sale, and there
   await guardarDeNube(filas, (tx, suyas) => escribirFilas(tx, suyas, {}))
   await expect.poll(ultimoAviso).toContain('Sobran $79.00: Apartado A-1 también se cobró en otra caja')
   expect(existencia()).toBe(2)
+  soltar()
+})
+
+test('whoever hands it over hears that another till has given its deposit back', async () => {
+  const soltar = avisarCoincidencias()
+  const { caja } = await apartar(20)
+  const { encargo } = await cobrar(caja, ['forma-de-pago', pago])
+  const devolver = async (id: string) => {
+    const campos = { tipo: 'salida', monto: 20, categoria: 'Anticipos', origen_equipo_id: 'otra' }
+    const fila = { tabla: 'movimientos_caja', id: idDeRegreso(id), campos }
+    await guardarDeNube([fila], (tx, suyas) => escribirFilas(tx, suyas, {}))
+  }
+  await devolver(nuevoUuid())
+  await devolver(encargo!.id)
+  await expect.poll(ultimoAviso).toContain('Faltan $20.00: Apartado A-1 se entregó en una caja')
   soltar()
 })
 

@@ -10,6 +10,7 @@ import {
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
+import { idDeRegreso } from '#business/drawer/anticipos'
 import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
@@ -132,6 +133,33 @@ function encargoCobradoDosVeces(uuidVenta: string, json: unknown): Coincidencia 
   }
 }
 
+/** Handed over at one till while another one cancelled it, and gave the deposit back that the sale counts as paid. */
+async function entregadoSinAnticipo(venta: ResumenVenta | undefined): Promise<Coincidencia | undefined> {
+  if (!venta?.encargo?.anticipo || !esVenta(venta) || estaCancelada(venta)) return undefined
+  const id = idDeRegreso(venta.encargo.id)
+  const [regreso] = await exigirBase().consultar<{ aqui: number; alla: number }>(
+    `SELECT EXISTS (SELECT 1 FROM caja_mov_local WHERE uuid = ?) aqui, EXISTS (SELECT 1 FROM sync_hecho
+       WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id = ?) alla`,
+    [id, id],
+  )
+  if (!regreso?.aqui && !(regreso?.alla && venta.guardadaAqui)) return undefined
+  const { titulo, anticipo } = venta.encargo
+  return {
+    titulo: 'Entregado sin su anticipo',
+    mensaje: `Faltan ${formatearDinero(anticipo)}: ${titulo} se entregó en una caja, y otra devolvió su anticipo. Cliente: ${nombreComprador(venta)}`,
+    ver: () => mostrarDetalleDocumento(venta),
+  }
+}
+
+/** The same, heard of by the deposit that another till gave back. */
+async function anticipoDevuelto(id: string, json: unknown): Promise<Coincidencia | undefined> {
+  const { tipo, categoria } = leerObjeto(leerJson(json))
+  if (tipo !== 'salida' || categoria !== 'Anticipos') return undefined
+  const esDe = ({ guardadaAqui, encargo }: ResumenVenta) =>
+    guardadaAqui && encargo && idDeRegreso(encargo.id) === id
+  return entregadoSinAnticipo(buscar('ListaVentas').todos.find(esDe))
+}
+
 /** A quote that was charged here and at another till: it is one sale, the other one, and there is the money of two. */
 function cotizacionCobradaDosVeces(uuidVenta: string): Coincidencia | undefined {
   const venta = buscar('ListaVentas').porUuid(uuidVenta)
@@ -228,19 +256,26 @@ export function avisarCoincidencias(): () => void {
       },
     })
   }
+  /** Who has gone to another business meanwhile isn't told of this one. */
+  const decirSiSigue = (hallada: Promise<Coincidencia | undefined>) => void hallada.then(decir, () => {})
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
     // The list still has the version that was here until now.
     for (const { tabla, id, json, borradoEn } of guardadas)
       if (tabla === 'configuracion')
         decir((borradoEn ? cotizacionCanceladaAlCambiarla : cotizacionCambiadaDosVeces)(leerTexto(id), json))
-    for (const { tabla, json, borradoEn } of guardadas)
-      if (tabla === 'movimientos_caja' && !borradoEn) void pagadoDosVeces(json).then(decir)
+    for (const { tabla, id, json, borradoEn } of guardadas)
+      if (tabla === 'movimientos_caja' && !borradoEn) {
+        void pagadoDosVeces(json).then(decir)
+        decirSiSigue(anticipoDevuelto(leerTexto(id), json))
+      }
     const filas = guardadas
       .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)
     if (!filas.length) return
     setTimeout(() => {
       for (const fila of filas) revisar(...fila)
+      for (const [tabla, uuid] of filas)
+        if (tabla === 'ventas') decirSiSigue(entregadoSinAnticipo(buscar('ListaVentas').porUuid(uuid)))
     }, PAUSA_MS)
   })
 }
