@@ -93,6 +93,8 @@ interface Regla {
   fecha?: string
   /** Of rows that mostly count for nothing, those that do. */
   cuando?: (campos: Campos) => boolean
+  /** Also when it is deleted: the cloud counts it on, and what takes it back is a row of its own. */
+  aunBorrada?: true
 }
 
 const deArticulo = { cuenta: 'articulo', columnaTitular: 'id_producto', monto: ['cantidad'] }
@@ -115,6 +117,7 @@ const reglas: Record<string, Regla> = {
     tipo: campos => (entra(campos) >= 0 ? 'AJUSTE_MAS' : 'AJUSTE_MENOS'),
     documento: 'id_documento',
     fecha: 'fecha_movimiento',
+    aunBorrada: true,
   },
   venta_detalle: {
     ...deArticulo,
@@ -252,7 +255,7 @@ export function asientosDeFila(tabla: string, id: string, campos: Campos): Asien
 function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento {
   const conMonto = regla.monto.some(columna => columna in campos)
   const conBorrado = 'borrado_en' in campos
-  const borrado = conBorrado && !sinBorrar(campos)
+  const borrado = conBorrado && !regla.aunBorrada && !sinBorrar(campos)
   const cantidad = conMonto ? regla.cantidad(campos) : undefined
   const titular = regla.columnaTitular === 'id' ? id : campos[regla.columnaTitular]
   const { documento: de = '' } = regla

@@ -70,6 +70,17 @@ describe('rows of the cloud', () => {
     expect(await sumas()).toEqual({ cafe: 0, azucar: 0, ana: 0 })
   })
 
+  test('that moved stock count on when they are deleted there, as in the cloud', async () => {
+    const campos = { id_producto: cafe, cantidad: 3 }
+    const movimiento = fila('movimientos_inventario', nuevoUuid(), campos)
+    await deNube(movimiento)
+    await deNube({ ...movimiento, campos: { ...campos, borrado_en: '2026-03-02' } })
+    expect(await sumas()).toEqual({ cafe: 3, azucar: 0, ana: 0 })
+    // A till that comes later only sees it deleted.
+    await deNube(fila('movimientos_inventario', nuevoUuid(), { ...campos, borrado_en: '2026-03-02' }))
+    expect(await sumas()).toEqual({ cafe: 6, azucar: 0, ana: 0 })
+  })
+
   test('that this device made itself change nothing when they come back, a line at a time', async () => {
     const { cabecera, lineas } = venta()
     await registrarOperacion({ tipo: 'venta.crear', descripcion: '', filas: [cabecera, ...lineas] })
