@@ -144,7 +144,8 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitaci
   return (
     <Marco
       ref={marco}
-      onFocus={({ target }) => setEscribeAlLado(target !== campo.current && esDeTexto(target))}
+      // The search has the cursor before it is known as `campo`.
+      onFocus={({ target }) => setEscribeAlLado(esDeTexto(target) && !target.closest('.buscador'))}
       onBlur={() => setEscribeAlLado(false)}
     >
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
