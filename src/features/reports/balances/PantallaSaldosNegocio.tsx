@@ -39,8 +39,9 @@ interface Conocido {
 function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }: Conocido) {
   const { valor: mercancia, falla } = existencia
   const inventario = mercancia?.monto
-  const cobrar = buscar('ListaClientes').cargada ? porCobrar().monto : undefined
-  const pagar = buscar('ListaProveedores').cargada ? porPagar().monto : undefined
+  const [clientes, proveedores] = [buscar('ListaClientes'), buscar('ListaProveedores')]
+  const cobrar = clientes.cargada ? porCobrar().monto : undefined
+  const pagar = proveedores.cargada ? porPagar().monto : undefined
   const teDeben = aFavor().monto
   const seSabe = inventario !== undefined && cobrar !== undefined && pagar !== undefined
   return [
@@ -64,9 +65,11 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       icono: 'payments_outlined',
       titulo: 'Cuentas por cobrar',
       monto: cobrar,
-      detalle: seVeCosto()
-        ? calle.falla || `Calle (costo) ${siSeSabe(calle.valor)}`
-        : 'Lo que te deben tus clientes',
+      detalle:
+        clientes.falla ??
+        (seVeCosto()
+          ? calle.falla || `Calle (costo) ${siSeSabe(calle.valor)}`
+          : 'Lo que te deben tus clientes'),
       ruta: '/cobranza',
     },
     {
@@ -81,7 +84,8 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       icono: 'local_shipping_outlined',
       titulo: 'Deuda proveedores',
       monto: pagar,
-      detalle: `Lo que les debes${teDeben ? ` · te deben ${formatearDinero(teDeben)}` : ''}`,
+      detalle:
+        proveedores.falla ?? `Lo que les debes${teDeben ? ` · te deben ${formatearDinero(teDeben)}` : ''}`,
       ruta: '/listar-proveedores',
     },
     {

@@ -53,7 +53,8 @@ const Area = styled('div')({
   },
 })
 
-type Detallada = [cifra: number, detalle: string]
+/** Without a figure: why there is none. */
+type Detallada = [cifra: number | undefined, detalle: string]
 type Saldo = ReturnType<typeof porCobrar>
 type Existencia = Awaited<ReturnType<typeof enExistencia>>
 
@@ -90,7 +91,9 @@ const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
 const saldos =
   (leer: () => Saldo | undefined, de: NombreRegistros, lista?: 'ListaClientes' | 'ListaProveedores') =>
   (): Detallada | undefined => {
-    const saldo = lista && !buscar(lista).cargada ? undefined : leer()
+    const { cargada = true, falla } = lista ? buscar(lista) : {}
+    if (falla) return [undefined, falla]
+    const saldo = cargada ? leer() : undefined
     return saldo && detallar(saldo, de)
   }
 
