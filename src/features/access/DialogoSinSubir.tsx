@@ -11,8 +11,8 @@ interface PropsSinSubir {
   faltan: SinSubir
   /** … and what it never will, in words. */
   soloAqui: string
-  /** Whom neither the cloud nor a backup keeps. */
-  vendedores: string
+  /** What neither the cloud nor a backup keeps. */
+  avisos: readonly string[]
   /** It was tried to send them. */
   intentado: boolean
   respaldado: boolean
@@ -26,7 +26,7 @@ const enPalabras = ({ cambios, medios, ventas, importe }: SinSubir) =>
     ...(medios ? [contar(medios, ['foto', 'fotos'])] : []),
   ].join(' y ')
 
-function DialogoSinSubir({ faltan, soloAqui, vendedores, intentado, respaldado, cerrar }: PropsSinSubir) {
+function DialogoSinSubir({ faltan, soloAqui, avisos, intentado, respaldado, cerrar }: PropsSinSubir) {
   const sinSubir = enPalabras(faltan)
   return (
     <MarcoDialogo
@@ -70,7 +70,7 @@ function DialogoSinSubir({ faltan, soloAqui, vendedores, intentado, respaldado, 
       )}
       <p style={{ marginBottom: 0 }}>
         Al entrar con otro negocio, sus datos se borran de este equipo.
-        {vendedores && ` ${vendedores}.`}
+        {avisos.map(aviso => ` ${aviso}.`)}
         {respaldado && ' Ya tienes un respaldo.'}
       </p>
     </MarcoDialogo>

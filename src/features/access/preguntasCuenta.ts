@@ -1,7 +1,6 @@
 import { ADMINISTRADOR } from '#data/access/reglasVendedor'
 import type { NegocioAnterior, PreguntasCuenta } from '#data/database/cuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
-import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
 import { guardarRespaldo } from '#features/settings/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -9,7 +8,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { preguntarSinSubir } from './DialogoSinSubir'
 import { despedirse } from './salir'
-import { nombrarSoloEnEquipo } from './soloEnEquipo'
+import { nombrarSoloEnEquipo, queSeBorra } from './soloEnEquipo'
 
 /** Until it is right, locked or given up. */
 async function pedirPinDueno(): Promise<boolean> {
@@ -29,17 +28,9 @@ async function pedirPinDueno(): Promise<boolean> {
   }
 }
 
-/** Neither its cloud nor a backup has those who come in by a PIN of this device. */
-async function avisoVendedores(): Promise<string> {
-  const vendedores = buscar('EstadoAcceso').cuentaLigada ? await leerUsuariosLocales() : []
-  return vendedores.length
-    ? 'Los vendedores con PIN de este equipo se borran: al volver hay que darlos de alta otra vez'
-    : ''
-}
-
 /** Another business comes in, and this one's data go. */
 async function dejarNegocio(anterior: NegocioAnterior): Promise<boolean> {
-  const vendedores = await avisoVendedores()
+  const avisos = await anterior.abierto(queSeBorra)
   let intentado = false
   let respaldado = false
   // What goes can't be sent again: the cloud itself says whether it has the last documents.
@@ -48,7 +39,7 @@ async function dejarNegocio(anterior: NegocioAnterior): Promise<boolean> {
     const faltan = await anterior.contar()
     const soloAqui = await anterior.abierto(nombrarSoloEnEquipo)
     if (!faltan.cambios && !faltan.medios && !soloAqui) break
-    const respuesta = await preguntarSinSubir({ faltan, soloAqui, vendedores, intentado, respaldado })
+    const respuesta = await preguntarSinSubir({ faltan, soloAqui, avisos, intentado, respaldado })
     if (!respuesta || respuesta === 'borrar') return respuesta === 'borrar'
     if (respuesta === 'subir') {
       await buscar('ServicioSesion').subirLoPendiente()
@@ -64,7 +55,7 @@ async function dejarNegocio(anterior: NegocioAnterior): Promise<boolean> {
       detalles: [
         'Todo lo que se hizo aquí ya está en la nube',
         'Lo que trabajaste sin cuenta se conserva',
-        ...(vendedores ? [vendedores] : []),
+        ...avisos,
         'Esta acción no se puede deshacer en el equipo',
       ],
       confirmar: 'Continuar y borrar',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { nombrarSoloEnEquipo } from './soloEnEquipo'
+import { abrirCaja } from '#features/pos/pruebas'
+import { nombrarSoloEnEquipo, queSeBorra } from './soloEnEquipo'
 
 test('a sale on hold that all devices have isn’t said to be on this one alone', async () => {
   const { base } = await abrirBaseDePrueba()
@@ -14,4 +15,14 @@ test('a sale on hold that all devices have isn’t said to be on this one alone'
   expect(await nombrarSoloEnEquipo(base)).toBe('')
   await apartar('de antes', {})
   expect(await nombrarSoloEnEquipo(base)).toBe('1 venta en espera')
+})
+
+test('tickets that nobody has charged are told before they go', async () => {
+  const { caja } = await abrirCaja({ articulos: [{ nombre: 'Pan' }] })
+  expect(await queSeBorra()).toEqual([])
+  caja.agregarLineaLibre('Flete', 1, 50)
+  caja.nuevaPestana()
+  caja.agregarLineaLibre('Maniobras', 1, 80)
+  caja.nuevaPestana()
+  await expect.poll(queSeBorra).toEqual([expect.stringContaining('(2 tickets)')])
 })

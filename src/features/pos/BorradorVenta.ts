@@ -6,6 +6,7 @@ import { creditoEditable } from '#features/sales/changes/puertas'
 import { esAdministrador } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { claveBorrador } from './borradores'
 import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 
@@ -24,8 +25,6 @@ interface BorradorLeido {
   readonly ventas: readonly VentaAbierta[]
   readonly indice: number
 }
-
-const claveBorrador = (idUsuario: number) => `app.ventas.borrador.${idUsuario}`
 
 /** The open documents of a user in a business, kept so that a restart loses nothing. */
 export class BorradorVenta {
