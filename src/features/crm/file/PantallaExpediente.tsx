@@ -310,8 +310,8 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
 
 /** All that the business knows of one customer. */
 export default observer(function PantallaExpediente() {
-  const cliente = useRegistro(buscar('ListaClientes')) ?? 'perdido'
-  if (typeof cliente === 'string')
+  const cliente = useRegistro(buscar('ListaClientes'))
+  if (typeof cliente !== 'object')
     return (
       <PaginaSinRegistro titulo="Expediente del cliente" estado={cliente} rutaAlterna="/listar-clientes" />
     )

@@ -95,3 +95,15 @@ test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be
   }
   expect([await abrir(true), await abrir(false)]).toEqual([true, false])
 })
+
+test('where the address names no sheet, none is said to have been deleted', async () => {
+  await abrirHoja('Bomba')
+  void abrirRuta('/crm-servicio-detalle')
+  render(
+    <ContextoEntrada value={navegador.pagina!}>
+      <PantallaHoja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  await screen.findByText('Falta elegir cuál')
+})

@@ -352,15 +352,15 @@ function useTextos(hoja: Hoja | undefined): boolean {
 /** One sheet: what was done, with what, and who signed for it. */
 export default observer(function PantallaHoja() {
   const lista = obtenerListaHojas()
-  const hoja = useRegistro(lista) ?? 'perdido'
-  const conTextos = useTextos(typeof hoja === 'string' ? undefined : hoja)
+  const hoja = useRegistro(lista)
+  const conTextos = useTextos(typeof hoja === 'object' ? hoja : undefined)
   const materiales = obtenerMaterialesHoja()
   const listos = materiales.cargada && conTextos
-  if (typeof hoja === 'string' || !listos)
+  if (typeof hoja !== 'object' || !listos)
     return (
       <PaginaSinRegistro
         titulo="Hoja de trabajo"
-        estado={typeof hoja === 'string' ? hoja : mientrasSeLeen(materiales)}
+        estado={typeof hoja === 'object' ? mientrasSeLeen(materiales) : hoja}
         rutaAlterna="/hojas-trabajo"
       />
     )

@@ -196,15 +196,15 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
 /** One order: what to buy of whom, and what of it is done. */
 export default observer(function PantallaPedidoProveedor() {
   const { pedidos, cargados } = buscar('ServicioPedidosProveedor')
-  const pedido = useRegistro(pedidos) ?? 'perdido'
+  const pedido = useRegistro(pedidos)
   const proveedores = buscar('ListaProveedores')
   const listo = cargados && proveedores.cargada
-  if (typeof pedido === 'string' || !listo)
+  if (typeof pedido !== 'object' || !listo)
     return (
       <PaginaSinRegistro
         titulo="Pedido"
         icono="shopping_cart_checkout"
-        estado={typeof pedido === 'string' ? pedido : mientrasSeLeen(proveedores)}
+        estado={typeof pedido === 'object' ? mientrasSeLeen(proveedores) : pedido}
         rutaAlterna="/pedidos-proveedor"
       />
     )
