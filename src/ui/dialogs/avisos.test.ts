@@ -57,6 +57,23 @@ describe('mostrarAviso', () => {
     expect(abiertos()).toBe(1)
   })
 
+  it('covers nothing by words that have time: they come once the others have gone by', () => {
+    mostrarAviso('Artículo', 'Agregado')
+    const oferta = {
+      titulo: 'Recordatorios',
+      tono: 'info',
+      segundos: 12,
+      insiste: true,
+      espera: true,
+    } as const
+    avisos.poner({ ...oferta, mensaje: 'Permite las notificaciones' })
+    expect(avisos.banner?.mensaje).toBe('Agregado')
+    mostrarAviso('Artículo', 'Otro')
+    avisos.quitar(avisos.banner!.id)
+    expect(avisos.banner?.mensaje).toBe('Permite las notificaciones')
+    avisos.quitar(avisos.banner!.id)
+  })
+
   it('brings back what still waits for an answer, each once', () => {
     const dicho = () => {
       const { mensaje } = avisos.banner!

@@ -40,6 +40,8 @@ export interface Banner {
   accion?: AccionAviso
   /** It comes back once later words have gone by, until somebody has dealt with it or had its time to read it. */
   insiste?: boolean
+  /** Nobody asked for it: it covers no other words, and comes once they have gone by. */
+  espera?: boolean
 }
 
 const TONOS: [TonoAviso, RegExp][] = [
@@ -79,6 +81,10 @@ class Avisos {
 
   poner(banner: Omit<Banner, 'id'>) {
     this.#ultimo += 1
+    if (banner.espera && this.banner) {
+      this.#debajo = [{ id: this.#ultimo, ...banner }, ...this.#debajo]
+      return
+    }
     // Of two tasks at the same hour only the titles differ.
     const loMismo = ({ titulo, mensaje }: Banner) => titulo === banner.titulo && mensaje === banner.mensaje
     this.#debajo = [...this.#debajo, this.#loQueFalta()].flatMap(otro =>
