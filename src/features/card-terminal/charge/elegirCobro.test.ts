@@ -317,6 +317,27 @@ it('asks for the digits of the voucher again where the power went before they we
   expect(await venta).toMatchObject({ terminacionTarjeta: '0042', idPagoTerminal: 1 })
 })
 
+it('asks for them also where something came into the ticket since, and cash pays the rest', async () => {
+  const { ventana } = await empezar()
+  nube.terminarCobro({ last4: '' })
+  await ventana.consultar()
+  await reiniciar()
+  caja().agregarLineaLibre('Cinta', 1, 50)
+  const venta = caja().cobrarVenta()
+  await responder(['dialogo', true])
+  const otra = await enVentana()
+  expect(otra.paso).toBe('terminacion')
+  otra.escribirTerminacion('0042')
+  await otra.confirmarTerminacion()
+  expect(await venta).toMatchObject({
+    terminacionTarjeta: '0042',
+    partes: [
+      { tipoCobro: 'EFECTIVO', monto: 58 },
+      { tipoCobro: 'TARJETA_DEBITO', monto: 116 },
+    ],
+  })
+})
+
 it('can be left for later where the terminal holds on to a charge that was cancelled', async () => {
   const { ventana } = await empezar()
   const cuerpo = { cobro: { idPagoTerminal: 1, monto: 116, estado: 'PENDIENTE' } }

@@ -62,23 +62,26 @@ export async function cobroAnterior(pedido: PorCobrar): Promise<CobroAnterior | 
     if (!estaPagado(cobro)) continue
     if (justo) {
       if (!(await usarAprobado(cobro, efectivo, origen))) continue
-      const completo = await conTerminacion(cobro, { ticket, origen, efectivo })
-      return completo ? { cobro: completo, efectivo } : 'volver'
+      return conTerminacion(cobro, { ticket, origen, efectivo })
     }
     const falta = redondear2(monto - efectivo - cobro.monto)
     const entero = cobro.montoReembolsado < 0.01
     if (origen === 'VENTA' && entero && falta > 0 && (await pagaFaltaEnEfectivo(cobro, falta)))
-      return { cobro, efectivo: redondear2(efectivo + falta) }
+      return conTerminacion(cobro, { ticket, origen, efectivo: redondear2(efectivo + falta) })
     await avisarOtroTotal(cobro)
   }
   return undefined
 }
 
 /** The window that asked for the digits of the voucher may have gone away before they were typed. */
-const conTerminacion = (cobro: CobroTerminal, pedido: Pick<CobroPedido, 'ticket' | 'origen' | 'efectivo'>) =>
-  cobro.canal !== 'POINT' || tieneTerminacionValida(cobro)
-    ? cobro
-    : abrirCobro({ ...pedido, monto: cobro.monto, anterior: cobro })
+async function conTerminacion(
+  cobro: CobroTerminal,
+  pedido: Pick<CobroPedido, 'ticket' | 'origen'> & Pick<CobroAnterior, 'efectivo'>,
+): Promise<CobroAnterior | 'volver'> {
+  const seSabe = cobro.canal !== 'POINT' || tieneTerminacionValida(cobro)
+  const completo = seSabe ? cobro : await abrirCobro({ ...pedido, monto: cobro.monto, anterior: cobro })
+  return completo ? { cobro: completo, efectivo: pedido.efectivo } : 'volver'
+}
 
 /** A customer who has paid already must not pay twice; one who hasn't must not go. Only the terminal knows. */
 async function preguntarSinSaber(motivo: string): Promise<'volver' | undefined> {
