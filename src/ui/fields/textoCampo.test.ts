@@ -32,4 +32,5 @@ test('a name is the same one, typed or pasted out of a PDF; a password stays as 
   const pegado = 'Jose\u0301 Mun\u0303oz'
   expect(limpiarTexto(pegado, { mayusculas: 'todas' })).toBe('JOS\u00c9 MU\u00d1OZ')
   expect(limpiarTexto(pegado, { tipo: 'secreto' })).toBe(pegado)
+  expect(limpiarTexto('MUN\u0303J800101AB1', { tipo: 'rfc' })).toBe('MU\u00d1J800101AB1')
 })
