@@ -1,21 +1,25 @@
 import { expect, test } from 'vitest'
 import { cobradoEn, textoFormaPago } from '#business/document/cobros'
 import { fijarConVentas } from '#business/document/conVentas'
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
-import { escribirFilas } from '#data/sync/Receptor'
+import { escribirFilas, terminarRecepcion } from '#data/sync/Receptor'
 import { avisarCoincidencias } from '#features/sales/avisarCoincidencias'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
 import { fallaAlUnir, unirNotas } from '#features/sales/changes/unirNotas'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { pagosDe } from '#features/sales/history/textosHistorial'
+import { recibirVentas } from '#features/sales/recibirVentas'
 import { cabeceraDeFilaNube } from '#features/sales/ventaGuardada'
 import { buscar, registrar } from '#registry'
 import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
@@ -176,6 +180,27 @@ test('whoever hands it over hears that another till has given its deposit back',
   await devolver(nuevoUuid())
   await devolver(encargo!.id)
   await expect.poll(ultimoAviso).toContain('Faltan $20.00: Apartado A-1 se entregó en una caja')
+  soltar()
+})
+
+test('nothing is missing where the sale was cancelled elsewhere before its deposit went back', async () => {
+  const soltar = avisarCoincidencias()
+  const { caja } = await apartar(20)
+  const venta = await cobrar(caja, ['forma-de-pago', pago])
+  const campos = { tipo: 'salida', monto: 20, categoria: 'Anticipos', origen_equipo_id: 'otra' }
+  const regreso = { tabla: 'movimientos_caja', id: idDeRegreso(venta.encargo!.id), campos }
+  // The cloud has that sale.
+  await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await exigirBase().ejecutar("UPDATE venta_local SET estadoSync = 'sincronizado'")
+  await buscar('ListaVentas').recargar()
+  const [{ campos: alla }] = structuredClone(filasDeVenta(venta)) as [CambioFila]
+  const cancelada = { tabla: 'ventas', id: venta.idUuid, campos: { ...alla, estado: 'cancelada' } }
+  const receptores = { ventas: recibirVentas }
+  await guardarDeNube([cancelada, regreso], (tx, suyas) => escribirFilas(tx, suyas, receptores))
+  await terminarRecepcion(receptores)
+  expect(estaCancelada(buscar('ListaVentas').porUuid(venta.idUuid)!)).toBe(true)
+  await new Promise(cumplir => setTimeout(cumplir, 700))
+  expect(ultimoAviso()).not.toContain('Faltan')
   soltar()
 })
 

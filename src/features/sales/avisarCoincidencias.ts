@@ -27,6 +27,7 @@ import { cabeceraDeFilaNube } from './ventaGuardada'
 const PAUSA_MS = 500
 const UN_DIA = 86_400_000
 const MINIMO = 0.009
+const DE_DINERO = ['ventas', 'abonos', 'movimientos_caja']
 
 interface Coincidencia {
   titulo: string
@@ -263,19 +264,19 @@ export function avisarCoincidencias(): () => void {
     for (const { tabla, id, json, borradoEn } of guardadas)
       if (tabla === 'configuracion')
         decir((borradoEn ? cotizacionCanceladaAlCambiarla : cotizacionCambiadaDosVeces)(leerTexto(id), json))
-    for (const { tabla, id, json, borradoEn } of guardadas)
-      if (tabla === 'movimientos_caja' && !borradoEn) {
-        void pagadoDosVeces(json).then(decir)
-        decirSiSigue(anticipoDevuelto(leerTexto(id), json))
-      }
-    const filas = guardadas
-      .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
+    const vivas = guardadas
+      .filter(({ tabla, borradoEn }) => DE_DINERO.includes(leerTexto(tabla)) && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)
-    if (!filas.length) return
+    if (!vivas.length) return
+    for (const [tabla, , json] of vivas)
+      if (tabla === 'movimientos_caja') void pagadoDosVeces(json).then(decir)
     setTimeout(() => {
-      for (const fila of filas) revisar(...fila)
-      for (const [tabla, uuid] of filas)
+      for (const fila of vivas) if (fila[0] !== 'movimientos_caja') revisar(...fila)
+      for (const [tabla, uuid, json] of vivas) {
         if (tabla === 'ventas') decirSiSigue(entregadoSinAnticipo(buscar('ListaVentas').porUuid(uuid)))
+        // Its sale may have been cancelled along with it.
+        if (tabla === 'movimientos_caja') decirSiSigue(anticipoDevuelto(uuid, json))
+      }
     }, PAUSA_MS)
   })
 }
