@@ -232,6 +232,9 @@ const momentoDeEdicion = (edicion: unknown) => {
   return uuid && fechaDeUuid(uuid)
 }
 
+/** Whether its rows count on when they are deleted: whoever tells another cloud or till of the others tells of these, too. */
+export const cuentaAunBorrada = (tabla: string): boolean => reglas[tabla]?.aunBorrada === true
+
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
 export function asientosDeFila(tabla: string, id: string, campos: Campos): Asiento[] {
   if (tabla === 'configuracion') return asientosDePrimeras(campos)

@@ -479,6 +479,30 @@ describe('with a cloud', () => {
     servicio.alCerrar()
   })
 
+  it('what moved stock and was deleted goes to a new cloud, too: all tills count it on', async () => {
+    const { almacen } = servidor.nube
+    const { id_negocio } = almacen.una<{ id_negocio: string }>('SELECT id id_negocio FROM negocios')!
+    const campos = { id_producto: nuevoUuid(), cantidad: 3, borrado_en: '2026-03-02T10:00:00.000Z' }
+    subir(almacen, id_negocio, 'dueno', [{ tabla: 'movimientos_inventario', id: nuevoUuid(), campos }])
+    const hay = () =>
+      buscar('BaseLocal').base!.consultar(
+        "SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?",
+        [campos.id_producto],
+      )
+    await equipo()
+    const servicio = buscar('ServicioSincronizacion')
+    await servicio.sincronizar({ forzar: true })
+    expect(await hay()).toEqual([{ suma: 3 }])
+    almacen.hacer('DELETE FROM filas')
+    await servicio.volverASubirTodo()
+    await servicio.sincronizar({ forzar: true })
+    servicio.alCerrar()
+    await equipo()
+    await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    expect(await hay()).toEqual([{ suma: 3 }])
+    buscar('ServicioSincronizacion').alCerrar()
+  })
+
   it('a page in place of its answers takes nothing: all goes up when it is back', async () => {
     await equipo()
     const base = buscar('BaseLocal').base!

@@ -1,6 +1,7 @@
 import { leerEstado } from '#data/database/estadoSync'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { cuentaAunBorrada } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import type { CambioFila } from './filasPendientes'
@@ -76,7 +77,7 @@ export async function leerFilas(
     propia
       ? `SELECT ${clave} clave, * FROM ${propia} WHERE ${clave} > ? ORDER BY ${clave} LIMIT ${FILAS_POR_ENVIO}`
       : `SELECT id clave, json FROM sync_hecho
-         WHERE tabla = ? AND id > ? AND borradoEn IS NULL ORDER BY id LIMIT ${FILAS_POR_ENVIO}`,
+         WHERE tabla = ? AND id > ? ${cuentaAunBorrada(tabla) ? '' : 'AND borradoEn IS NULL'} ORDER BY id LIMIT ${FILAS_POR_ENVIO}`,
     propia ? [desde] : [tabla, desde],
   )
   const filas = leidas.flatMap(({ clave, ...columnas }): CambioFila | [] => {
