@@ -196,6 +196,17 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
     await teclado.pulsar(tecla)
     await expect(campo(page), tecla).toBeFocused()
   }
+  // What was refused is typed anew, not on, wherever the cursor is by then.
+  const descuento = page.getByPlaceholder('Descuento')
+  await descuento.fill('500')
+  for (const bueno of ['', '5']) {
+    await teclado.pulsar('F2')
+    await expect(page.getByText('“500”: Es más que la venta')).toBeVisible()
+    await expect(descuento).toBeFocused()
+    if (bueno) await teclado.escribir(bueno)
+    else await teclado.pulsar('F3')
+  }
+  await expect(descuento).toHaveValue('5')
 
   await page.getByRole('button', { name: 'Limpiar', exact: true }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Dejar en espera' }).click()

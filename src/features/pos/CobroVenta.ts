@@ -15,6 +15,7 @@ import { guardarCreditoConPermiso } from '#features/sales/changes/puertas'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
+import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
 import { formatearDinero } from '#ui/text/formato'
 import { cotizacionQueTermina, cotizacionVigente } from './cotizacionVigente'
 import { datosDocumento } from './datosDocumento'
@@ -364,8 +365,10 @@ function hayLineas({ lineas }: PestanaVenta): boolean {
 }
 
 function descuentoLegible({ fallaDescuento, textoDescuento }: PestanaVenta): boolean {
-  if (fallaDescuento) mostrarAviso('Descuento', `“${textoDescuento.trim()}”: ${fallaDescuento}`)
-  return !fallaDescuento
+  if (!fallaDescuento) return true
+  mostrarAviso('Descuento', `“${textoDescuento.trim()}”: ${fallaDescuento}`)
+  mostrarCampoInvalido('descuento')
+  return false
 }
 
 /** Another till may have charged it since it was opened here. */

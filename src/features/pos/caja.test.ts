@@ -31,6 +31,9 @@ import { ControladorVenta } from './ControladorVenta'
 import { dejarEnEspera } from './enEspera'
 import { abrirCaja, alContado, responder, ultimoAviso } from './pruebas'
 
+// There is no page here.
+vi.mock('#ui/forms/mostrarCampoInvalido', () => ({ mostrarCampoInvalido: () => {} }))
+
 const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
 const queso = { nombre: 'Queso', precioVenta: 100, stock: 5, plu: 42 }
 const ana = { nombreCliente: 'Ana Ruiz', creditoCliente: 100, telefonoCliente: '5551234567' }

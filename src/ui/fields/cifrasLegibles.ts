@@ -14,5 +14,7 @@ export function cifrasLegibles(parte: ParentNode | null | undefined): boolean {
     tono: 'aviso',
   })
   campo.focus()
+  // It may have the cursor already, behind what was refused.
+  campo.select()
   return false
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { buscar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { abrirCaja } from '../pruebas'
@@ -37,4 +37,19 @@ it('shows the 0 of a discount of 0.50 while that is typed', async () => {
   expect(campo.value).toBe('')
   await act(async () => fireEvent.change(campo, { target: { value: '0' } }))
   expect(campo.value).toBe('0')
+})
+
+it('marks a discount that was refused, so that the next figure takes its place', async () => {
+  const { caja } = await abrirCaja()
+  render(
+    <RaizInterfaz>
+      <PanelTotales pestana={caja.actual} />
+    </RaizInterfaz>,
+  )
+  const campo = screen.getByPlaceholderText<HTMLInputElement>('Descuento')
+  campo.focus()
+  await act(async () => fireEvent.change(campo, { target: { value: '10%' } }))
+  campo.setSelectionRange(3, 3)
+  await act(() => caja.cobrarVenta())
+  await vi.waitFor(() => expect([campo.selectionStart, campo.selectionEnd]).toEqual([0, 3]))
 })

@@ -25,7 +25,7 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
     minHeight: 30,
   },
   '& .cifra': { fontVariantNumeric: 'tabular-nums', fontWeight: 600 },
-  '& .descuento': { width: 120 },
+  '& .descuento': { width: 120, scrollMarginTop: '12vh' },
   '& .excedido': { color: palette.error.main, fontSize: 13, fontWeight: 600 },
 }))
 
@@ -134,7 +134,7 @@ export const PanelTotales = observer(({ pestana }: PropsTotales) => {
       </Ajuste>
       <div className="renglon">
         Descuento (opcional)
-        <span className="descuento">
+        <span className="descuento" data-campo="descuento">
           <CampoTexto
             tipo="dinero"
             pista="Descuento"
