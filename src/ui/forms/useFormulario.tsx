@@ -1,7 +1,7 @@
 import { when } from 'mobx'
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
-import { regresar } from '#nav/routes/navegador'
+import { navegador, regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
 import { leerRuta } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
@@ -98,11 +98,16 @@ function useBorrador<D extends object, R>(
         mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
         tono: 'info',
         segundos: 5,
-        accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
+        accion: {
+          etiqueta: 'Empezar de nuevo',
+          alPresionar: () => formulario.reiniciar(),
+          // On another page it would empty this form unseen.
+          mientras: () => [navegador.pagina, navegador.tope].includes(entrada),
+        },
       })
     }
     void avisar()
-  }, [formulario, puedeSolo])
+  }, [formulario, puedeSolo, entrada])
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */

@@ -4,6 +4,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { sumarDias } from '#data/database/tiempo'
 import { cambiosDePrecio, cargarCodigos, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'
+import { navegador } from '#nav/routes/navegador'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -79,12 +80,17 @@ export class ControladorEtiquetas {
       },
       { autoBind: true },
     )
+    const { pagina } = navegador
     if (this.cantidades.size && deAqui)
       mostrarBannerAviso({
         titulo: 'Sigues donde te quedaste',
         mensaje: `${contar(this.cantidades.size, ['artículo marcado', 'artículos marcados'])} sin imprimir.`,
         segundos: 5,
-        accion: { etiqueta: 'Empezar de nuevo', alPresionar: this.limpiar },
+        accion: {
+          etiqueta: 'Empezar de nuevo',
+          alPresionar: this.limpiar,
+          mientras: () => navegador.pagina === pagina,
+        },
       })
     // What another page sent can be had there again, and doesn't take the place of what was counted here.
     this.#dejarDeRecordar = deAqui ? reaction(() => this.porImprimir, guardarCuentas) : () => {}
