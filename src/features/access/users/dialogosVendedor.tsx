@@ -1,11 +1,14 @@
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { esPin } from '#data/secure/pin'
 import type { UsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoPin, pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Formulario } from '#ui/forms/Formulario'
 import { cuentaTienePin, escribirPinExistente } from '../pin/asegurarPinCuenta'
 import { EditorFacultades } from '../rights/EditorFacultades'
 import { guardarPinAdministrador, type Vendedores } from './vendedores'
@@ -79,24 +82,28 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
   )
 }
 
-function DialogoAutorizaciones({ vendedores, vendedor, cerrar }: Required<PropsPinVendedor>) {
-  const [politica, setPolitica] = useState(vendedor.politica)
-  const guardar = async () => {
-    if ((await vendedores.guardarPolitica(vendedor, politica)) === undefined) cerrar()
-  }
+const DialogoAutorizaciones = observer(({ vendedores, vendedor, cerrar }: Required<PropsPinVendedor>) => {
+  const [f] = useState(
+    () =>
+      new Formulario(
+        { politica: vendedor.politica },
+        {
+          guardar: async ({ politica }) =>
+            (await vendedores.guardarPolitica(vendedor, politica)) === undefined ? true : undefined,
+        },
+      ),
+  )
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={f}
       titulo={`Autorizaciones de «${vendedor.usuario}»`}
       icono="verified_user_outlined"
-      cerrar={cerrar}
-      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
+      cerrar={() => cerrar()}
     >
-      <div style={{ display: 'grid', gap: 14 }}>
-        <EditorFacultades politica={politica} alCambiar={setPolitica} />
-      </div>
-    </MarcoDialogo>
+      <EditorFacultades politica={f.datos.politica} alCambiar={politica => f.cambiar('politica', politica)} />
+    </DialogoFormulario>
   )
-}
+})
 
 /** Where nobody needs a PIN, a seller would come in as the owner: that one's comes first. */
 async function hayPinAdministrador(): Promise<boolean> {
