@@ -444,6 +444,26 @@ describe('a scanner', () => {
     expect(leido.mock.calls).toEqual(vende ? [[texto]] : [])
   })
 
+  it.each([
+    ['marked', 0, '2'],
+    ['being written', 1, '12'],
+  ])('leaves a quantity that was %s as it was: a 2 typed next', (_, desde, queda) => {
+    const teclado = new ControladorTeclado()
+    teclado.poner(ambito(10, [], { alEscanear: () => {} }))
+    document.body.innerHTML = '<input id=foco inputmode=numeric value=1>'
+    const campo = document.querySelector('input')!
+    const escribir = (tecla: string) =>
+      campo.setRangeText(tecla, campo.selectionStart!, campo.selectionEnd!, 'end')
+    campo.focus()
+    campo.setSelectionRange(desde, 1)
+    for (const [n, tecla] of [...'7501000000011', 'Enter'].entries())
+      if (!pulsar(teclado, tecla, { tras: n ? 8 : 800 })) escribir(tecla)
+    expect(campo.value).toBe('1')
+    vi.advanceTimersByTime(80)
+    escribir('2')
+    expect(campo.value).toBe(queda)
+  })
+
   it('never becomes an amount, and says so where nobody can sell', () => {
     const teclado = new ControladorTeclado()
     const [leido, suelto] = [vi.fn(), vi.fn()]

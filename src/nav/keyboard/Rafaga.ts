@@ -39,6 +39,8 @@ export class Rafaga {
   private escrito = ''
   /** What stood in the fields that its letters went to: on a slow machine the cursor moves on in the middle of one. */
   private previos = new Map<Campo, string>()
+  /** The one whose whole text was marked before them: what is typed next was to take its place. */
+  private marcado: Campo | undefined
   private cifras: Cifra[] = []
   private leido = ''
   /** The few letters before a pause: so early it can't be told yet whose it is. */
@@ -139,9 +141,13 @@ export class Rafaga {
         this.desdeMs = timeStamp
         this.perdidoMs = 0
         this.previos.clear()
+        this.marcado = undefined
       }
       const escribe = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
-      if (escribe && !this.previos.has(target)) this.previos.set(target, this.antesDeLeer(target.value))
+      if (escribe && !this.previos.has(target)) {
+        this.previos.set(target, this.antesDeLeer(target.value))
+        if (target.selectionStart === 0 && target.selectionEnd === target.value.length) this.marcado = target
+      }
       this.leido += key
       const previo = escribe ? target.value : ''
       this.cifras = /\d/.test(key)
@@ -183,7 +189,11 @@ export class Rafaga {
 
   /** The code was for somebody else: each field has again what it had. */
   quitarDeCampos() {
-    for (const [campo, previo] of this.previos) ponerTexto(campo, previo)
+    for (const [campo, previo] of this.previos) {
+      ponerTexto(campo, previo)
+      // Once the page has drawn it: that puts the cursor behind it.
+      if (campo === this.marcado) setTimeout(() => document.activeElement === campo && campo.select())
+    }
     this.previos.clear()
   }
 
