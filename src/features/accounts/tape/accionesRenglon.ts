@@ -21,7 +21,7 @@ import { conSuDescuento, porDevolver } from '#features/sales/changes/puertas'
 import { idDescuento } from '#features/sales/filasAbono'
 import { eliminadoJunto } from '#features/sales/payments/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { comprobanteDeCinta, idDeResto } from '../pagarCinta'
@@ -52,6 +52,9 @@ const COMO_PAGO = [
   { valor: 'TARJETA', etiqueta: 'Tarjeta', icono: 'credit_card' },
   { valor: '', etiqueta: 'Sin dinero', detalle: 'Un descuento o una corrección', icono: 'money_off' },
 ]
+
+/** What was last said of a payment, with its receipt: neither holds any more once a line has been taken back. */
+let abonoDicho = ''
 
 /** With what he has here, where that is enough. */
 function conSaldo({ idUuid }: Cliente, monto: number) {
@@ -173,7 +176,8 @@ async function abonar(
     const hecho = `Abono registrado en ${donde}: ${formatearDinero(-monto)}${menos}`
     // Of all that he owes: a subgroup that is paid isn't the account.
     const queda = cinta.total > 0.009 ? `Aún debe ${formatearDinero(cinta.total)}` : 'Ya no debe nada'
-    mostrarAviso('Abonos', `${hecho}. ${queda}.`, {
+    abonoDicho = `${hecho}. ${queda}.`
+    mostrarAviso('Abonos', abonoDicho, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })
     void ofrecerComplementos([abonado!, ...partes])
@@ -256,7 +260,9 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
         lineas: [nombreVisible(cliente), formatearDinero(-renglon.monto)],
       })
     : await permisoSinDinero(cliente, renglon.monto)
-  if (permiso) await quitarRenglon(renglon, permiso, { devuelveOtraCaja })
+  if (!permiso) return
+  await quitarRenglon(renglon, permiso, { devuelveOtraCaja })
+  avisos.retirar(abonoDicho)
 }
 
 /** What somebody paid on his tape, listed elsewhere: he may have been deleted since, and its line may be put away. */

@@ -9,6 +9,7 @@ import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularJuntos, pagadoJunto, sumarPagado } from '#features/sales/payments/pagadoJunto'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
@@ -23,6 +24,7 @@ import {
   corregir,
   dichoAlQuitar,
   ligar,
+  quitar,
 } from './accionesRenglon'
 import { capturaDeArticulo } from './articuloDeRenglon'
 import { CintaCliente } from './CintaCliente'
@@ -252,6 +254,23 @@ it('among several subgroups the open one is paid', async () => {
   ])
   cinta.alCerrar()
   expect((await leerRenglones(ana())).at(-1)).toMatchObject({ monto: -50, grupo: 'Renta' })
+})
+
+it('no receipt is offered any more for a payment that was taken back', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 0 }] })
+  const ana = () => cliente('Ana')
+  await agregarRenglon(ana(), { ...leerCargo('200 renta'), grupo: 'Renta', metodoPago: '' })
+  const cinta = new CintaCliente(ana().idUuid, { grupo: 'Renta' })
+  await vi.waitUntil(() => cinta.cargada)
+  await Promise.all([
+    cobrar(cinta, ana()),
+    responder(['abono-subgrupo', { monto: 50, descuento: 0, nota: '' }], ['dialogo', 'TRANSFERENCIA']),
+  ])
+  await vi.waitUntil(() => avisos.banner?.accion?.etiqueta === 'Comprobante')
+  await Promise.all([quitar(ana(), (await leerRenglones(ana())).at(-1)!), responder([MODAL_COMPLETO, true])])
+  expect(await leerRenglones(ana())).toHaveLength(1)
+  expect(avisos.banner?.accion).toBeUndefined()
+  cinta.alCerrar()
 })
 
 it('what he owed before the books began is paid by parts, too', async () => {
