@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { responder } from '#features/pos/pruebas'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
@@ -46,4 +47,20 @@ it('keeps the lines of a quote as they will be printed, and only those that say 
   while (pie.lineasAzules.length) pie.quitarLinea(0)
   await pie.guardar()
   expect(preferencias).toMatchObject({ pieLineasAzules: [], pieValidez: '', pieAnticipo: '', pieEntrega: '' })
+})
+
+it('keeps who signs, typed but not saved yet, when the texts go back to those of the factory', async () => {
+  vaciarRegistro()
+  instalarPlataforma(await plataformaDePrueba())
+  const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+  const pie = new ControladorPieCotizacion()
+  pie.cambiar('firmaNombre', 'Ana López')
+  pie.cambiar('factura', 'más iva')
+  const hecho = pie.restaurar()
+  await responder(['app-modal-pantalla-completa', true])
+  await hecho
+  expect(pie).toMatchObject({ firmaNombre: 'Ana López', factura: '', tocado: true })
+  await pie.guardar()
+  expect(preferencias.firmaNombre).toBe('Ana López')
+  pie.alCerrar()
 })

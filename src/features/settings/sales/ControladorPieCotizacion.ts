@@ -55,9 +55,10 @@ export class ControladorPieCotizacion {
     this.visto = ahora
   }
 
-  private leer() {
-    this.visto = pieGuardado()
-    Object.assign(this, pieGuardado())
+  private leer(campos: readonly (keyof Pie)[] = CAMPOS) {
+    const ahora = pieGuardado()
+    this.visto = ahora
+    Object.assign(this, Object.fromEntries(campos.map(campo => [campo, ahora[campo]])))
   }
 
   /** Whether leaving would lose something; a line that was only added is nothing. */
@@ -113,6 +114,7 @@ export class ControladorPieCotizacion {
       firmaCedula: de('firmaCedula'),
     })
     await this.escribir(factura, advertencia, azules)
+    this.leer()
     avisar('Pie de cotización guardado como predeterminado')
   }
 
@@ -125,6 +127,8 @@ export class ControladorPieCotizacion {
     if (!si) return
     const { advertencia, validez, anticipo, entrega } = pieDeFabrica
     await this.escribir('', advertencia, [validez, anticipo, entrega])
+    // Who signs has no factory text: what is being typed there stays.
+    this.leer(['factura', 'advertencia', 'lineasAzules'])
     avisar('Pie restaurado a los valores de fábrica')
   }
 
@@ -139,6 +143,5 @@ export class ControladorPieCotizacion {
       pieAnticipo: anticipo,
       pieEntrega: entrega,
     })
-    this.leer()
   }
 }
