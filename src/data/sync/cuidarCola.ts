@@ -93,6 +93,12 @@ export const ventaNueva = ({ payloadJson }: EntradaOutbox): string | undefined =
     .filter(({ tabla, nueva }) => tabla === 'ventas' && nueva === true)
     .map(({ id }) => leerTexto(id))[0]
 
+/** The payments that the entry tells of for the first time. */
+export const abonosNuevos = ({ payloadJson }: EntradaOutbox): string[] =>
+  leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
+    .filter(({ tabla, campos }) => tabla === 'abonos' && 'fecha_abono' in leerObjeto(campos))
+    .map(({ id }) => leerTexto(id))
+
 /**
  * Nothing that waits of this record will be sent. What it added to stock and debts counts no longer, here as in the cloud, and
  * of records that it changed the next download brings what the cloud has.

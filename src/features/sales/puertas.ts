@@ -1,5 +1,6 @@
 /** What other features may ask of the sales. */
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { estaAnulado } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { buscar } from '#registry'
@@ -18,6 +19,34 @@ export async function retirarVenta(idUuid: string): Promise<boolean> {
   if (!venta || estaCancelada(venta) || esDeCinta(venta)) return true
   const { cancelarConPermiso } = await import('./changes/cancelarConPermiso')
   return cancelarConPermiso(venta, 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n')
+}
+
+/**
+ * The cloud refuses these payments, and nobody sends them again: then they are owed again on their notes, too, not only by the
+ * customer. False where one stays; nothing where none of them counts on a note.
+ */
+export async function retirarAbonos(uuids: readonly string[]): Promise<boolean | undefined> {
+  const ventas = buscar('ListaVentas')
+  await ventas.carga
+  const vigente = (uuid: string) => {
+    const pago = ventas.abono(uuid)
+    return pago?.uuidVenta && !estaAnulado(pago.abono) ? pago : undefined
+  }
+  if (!uuids.some(vigente)) return undefined
+  const { eliminarAbono } = await import('./payments/eliminarAbono')
+  for (const uuid of uuids) {
+    const pago = vigente(uuid)
+    if (!pago) continue
+    const venta = await ventas.traerUna(pago.uuidVenta)
+    if (!venta) return undefined
+    await eliminarAbono(
+      venta,
+      pago.abono,
+      'La nube no lo acepta. Si no se vuelve a enviar, se elimina aquí.\n\n',
+    )
+    if (vigente(uuid)) return false
+  }
+  return true
 }
 
 /** Lets the user pick a sale or a quote. */

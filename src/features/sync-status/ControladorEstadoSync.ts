@@ -3,6 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
+  abonosNuevos,
   darPorVistas,
   descartarRegistro,
   type EstadoCola,
@@ -13,7 +14,7 @@ import {
   ventaNueva,
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
-import { retirarVenta } from '#features/sales/puertas'
+import { retirarAbonos, retirarVenta } from '#features/sales/puertas'
 import { cumple } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -141,7 +142,8 @@ export class ControladorEstadoSync {
 
   async descartar(entrada: EntradaOutbox) {
     const venta = ventaNueva(entrada)
-    if (!(await (venta ? retirarVenta(venta) : aceptaDescartar(entrada)))) return
+    const retirada = venta ? await retirarVenta(venta) : await retirarAbonos(abonosNuevos(entrada))
+    if (!(retirada ?? (await aceptaDescartar(entrada)))) return
     await descartarRegistro(entrada)
     await this.recargar()
     // What the cloud has instead should hold at once.

@@ -5,10 +5,15 @@ import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { descartarRegistro, leerCola, ventaNueva } from '#data/sync/cuidarCola'
-import { abrirCaja } from '#features/pos/pruebas'
+import { MonitorConexion } from '#data/sync/MonitorConexion'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { registrarAbono } from '#features/sales/registrarAbono'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
+import { ControladorEstadoSync } from './ControladorEstadoSync'
 
 test('a sale that the cloud refuses is given up whole: goods, money, and what waits of it', async () => {
   const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 100 }] })
@@ -40,4 +45,45 @@ test('a sale that the cloud refuses is given up whole: goods, money, and what wa
     0,
     [],
   ])
+})
+
+test('a payment that the cloud refuses is given up whole: on the note, for its customer and in the drawer', async () => {
+  const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo' }], clientes: [{ nombreCliente: 'Ana' }] })
+  const drawer = registrar('ServicioCaja', new ServicioCaja())
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  const { idArticulo } = caja.articulo('Clavo')
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 100, cantidad: 1 })
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [linea],
+    totales: calcularTotales([linea], { aplicaIva: false, tasaIva: 0 }),
+    idCliente: caja.cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+  await drawer.lectura
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO' })
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  const cuentas = async () => [
+    caja.ventas.porUuid(venta.idUuid)?.saldoPendiente,
+    caja.cliente('Ana').deudaCliente,
+    drawer.enCaja(new Date()),
+    (await leerCola()).rechazadas.length,
+  ]
+  const c = new ControladorEstadoSync()
+  const descartar = async (si: boolean) => {
+    const hecho = c.descartar((await leerCola()).rechazadas[0]!)
+    await responder([MODAL_COMPLETO, si])
+    await hecho
+  }
+  await descartar(false)
+  expect(await cuentas()).toEqual([70, 70, 30, 1])
+  await descartar(true)
+  expect(await cuentas()).toEqual([100, 100, 0, 0])
+  expect([(await leerCola()).abiertas, await revisarLibro()]).toEqual([[], []])
+  c.alCerrar()
 })

@@ -93,10 +93,10 @@ export async function eliminadoJunto(
 }
 
 /** Takes a payment back, or a discount or an adjustment, once whoever may has agreed. */
-export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta, motivo = ''): Promise<void> {
   if (await eliminadoJunto(abono, nombreComprador(venta))) return
   const { titulo, mensaje, importe, efectivo, hecho } = dichoAlEliminar(venta, abono)
-  if (!(await confirmar(titulo, mensaje, { confirmar: 'Eliminar', destructiva: true }))) return
+  if (!(await confirmar(titulo, motivo + mensaje, { confirmar: 'Eliminar', destructiva: true }))) return
   const devuelveOtraCaja = await elegirCajaQueDevuelve(abono, efectivo)
   if (devuelveOtraCaja === undefined) return
   const lineas = [titulo, `Venta ${venta.folio} · ${importe}`]
