@@ -37,6 +37,11 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   expect(catalogo.titulo).toBe(titulo)
   expect(catalogo.detalle).toBe(catalogo.falla)
   expect(catalogo.falla).not.toBe('')
+
+  // A cloud that doesn't name the day does it on the second.
+  nube.fallar({ ruta: 'GET /v1/sat/estado-catalogo', veces: 1, estado: 200, cuerpo: { autoUpdate: true } })
+  await catalogo.consultar()
+  expect(catalogo.detalle).toContain('se actualiza solo el día 2 de cada mes')
   await nube.cerrar()
 })
 

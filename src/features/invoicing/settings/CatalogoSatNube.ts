@@ -26,7 +26,7 @@ function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
     prodServ: activos(conteos, 'prodServ'),
     unidad: activos(conteos, 'unidad'),
     automatico: autoUpdate === true,
-    diaMes: leerEnteroFlexible(diaMes) ?? 1,
+    diaMes: leerEnteroFlexible(diaMes) ?? 2,
     enCurso: sincronizacionEnCurso === true,
     fecha: leerFechaFlexible(leerObjeto(ultimoSync).fechaSync),
   }
