@@ -1,6 +1,6 @@
 /** What other features may ask of the sales. */
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { estaAnulado } from '#business/document/AbonoVenta'
+import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { buscar } from '#registry'
@@ -22,28 +22,29 @@ export async function retirarVenta(idUuid: string): Promise<boolean> {
 }
 
 /**
- * The cloud refuses these payments, and nobody sends them again: then they are owed again on their notes, too, not only by the
- * customer. False where one stays; nothing where none of them counts on a note.
+ * The cloud refuses these payments, and nobody sends them again: then they never were, for the note and the drawer as for the
+ * customer. False where one stays; nothing where none of them counts.
  */
 export async function retirarAbonos(uuids: readonly string[]): Promise<boolean | undefined> {
   const ventas = buscar('ListaVentas')
   await ventas.carga
   const vigente = (uuid: string) => {
     const pago = ventas.abono(uuid)
-    return pago?.uuidVenta && !estaAnulado(pago.abono) ? pago : undefined
+    // Other lines of a tape have moved no money: they go by themselves.
+    const cuenta = pago && (pago.uuidVenta || dineroDe(pago.abono) > 0)
+    return cuenta && !estaAnulado(pago.abono) ? pago : undefined
   }
   if (!uuids.some(vigente)) return undefined
   const { eliminarAbono } = await import('./payments/eliminarAbono')
+  const { quitarPagoDeCinta } = await import('#features/accounts/puertas')
+  const motivo = 'La nube no lo acepta. Si no se vuelve a enviar, se elimina aquí.\n\n'
   for (const uuid of uuids) {
     const pago = vigente(uuid)
     if (!pago) continue
-    const venta = await ventas.traerUna(pago.uuidVenta)
-    if (!venta) return undefined
-    await eliminarAbono(
-      venta,
-      pago.abono,
-      'La nube no lo acepta. Si no se vuelve a enviar, se elimina aquí.\n\n',
-    )
+    const venta = pago.uuidVenta ? await ventas.traerUna(pago.uuidVenta) : undefined
+    if (venta) await eliminarAbono(venta, pago.abono, motivo)
+    else if (pago.uuidVenta) return undefined
+    else await quitarPagoDeCinta(pago)
     if (vigente(uuid)) return false
   }
   return true

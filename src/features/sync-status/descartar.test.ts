@@ -7,9 +7,11 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { descartarRegistro, leerCola, ventaNueva } from '#data/sync/cuidarCola'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
@@ -85,5 +87,29 @@ test('a payment that the cloud refuses is given up whole: on the note, for its c
   await descartar(true)
   expect(await cuentas()).toEqual([100, 100, 0, 0])
   expect([(await leerCola()).abiertas, await revisarLibro()]).toEqual([[], []])
+  c.alCerrar()
+})
+
+test('so is one on a tape', async () => {
+  const { base, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const drawer = registrar('ServicioCaja', new ServicioCaja())
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  await drawer.lectura
+  await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo: 'Local' })
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await new NotasCliente(cliente('Ana')).liquidarTodo('EFECTIVO')
+  await base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  const cuentas = () => [cliente('Ana').deudaCliente, drawer.enCaja(new Date())]
+  expect(cuentas()).toEqual([0, 50])
+  const c = new ControladorEstadoSync()
+  const hecho = c.descartar((await leerCola()).rechazadas[0]!)
+  await responder([MODAL_COMPLETO, true])
+  await hecho
+  expect(cuentas()).toEqual([50, 0])
+  expect([await leerCola(), await revisarLibro()]).toEqual([
+    { abiertas: [], rechazadas: [], conAviso: [] },
+    [],
+  ])
   c.alCerrar()
 })
