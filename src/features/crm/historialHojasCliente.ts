@@ -1,5 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
+import { sumarDias } from '#data/database/tiempo'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { direccionAparte } from '#features/customers/textoSucursal'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
@@ -9,14 +10,12 @@ import type { PeriodoSucursales } from '#ui/dialogs/preguntas'
 import { esParaMi, veEquipo } from './exigirSuyo'
 import { fechaDeHoja, type Hoja, obtenerListaHojas } from './ListaHojas'
 
-const UN_DIA = 86_400_000
-
 /** The work for a customer on these days, and at these of his places. */
 export function hojasDelPeriodo(
   { idUuid }: Pick<Cliente, 'idUuid'>,
   { desde, hasta, todas, sucursales }: PeriodoSucursales,
 ): Hoja[] {
-  const fin = new Date(+hasta + UN_DIA)
+  const fin = sumarDias(hasta, 1)
   return obtenerListaHojas()
     .por('cliente', idUuid)
     .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo'))
@@ -44,7 +43,7 @@ export async function historialHojasCliente(cliente: Cliente): Promise<void> {
   try {
     const pdf = await ejecutarConProgreso('Generando historial PDF…', async () => {
       const { generarHistorialHojas } = await import('./papers/pdfHistorialHojas')
-      const rango = { desde: eleccion.desde, hasta: new Date(+eleccion.hasta + UN_DIA) }
+      const rango = { desde: eleccion.desde, hasta: sumarDias(eleccion.hasta, 1) }
       const suyas = await hojas.completar(hojasDelPeriodo(cliente, eleccion))
       return generarHistorialHojas(nombreVisible(cliente), suyas, {
         periodo: rango,

@@ -1,6 +1,6 @@
 import '#app/conVentas'
 import { autorun, when } from 'mobx'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
@@ -428,6 +428,25 @@ test('the history of a customer holds the days and the places that were chosen',
   expect(titulos(true)).toEqual(['Enero', 'Sin lugar'])
   expect(titulos(false, taller.idSucursal)).toEqual(['Enero'])
   expect(titulos(false, undefined)).toEqual(['Sin lugar'])
+})
+
+test('the history of a customer holds whole days, also where the clocks change', async () => {
+  vi.stubEnv('TZ', 'America/Tijuana')
+  try {
+    const hojas = obtenerListaHojas()
+    const ana = caja.cliente('Ana')
+    // One of these days has 23 hours, the other one 25.
+    for (const dia of ['2026-03-09T00:30', '2026-11-01T23:30'])
+      await hojas.guardar(hojas.nuevo({ titulo: dia, cliente: ana.idUuid, fechaProgramada: new Date(dia) }))
+    const del = (mes: number, dia: number) => {
+      const fecha = new Date(2026, mes - 1, dia)
+      const eleccion = { desde: fecha, hasta: fecha, todas: true, sucursales: new Set<number>(), resumen: '' }
+      return hojasDelPeriodo(ana, eleccion).map(({ titulo }) => titulo)
+    }
+    expect([del(3, 8), del(3, 9), del(11, 1)]).toEqual([[], ['2026-03-09T00:30'], ['2026-11-01T23:30']])
+  } finally {
+    vi.unstubAllEnvs()
+  }
 })
 
 test('the open sheets are there before all others have been read, as they stand by then', async () => {
