@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableShallow, reaction } from 'mobx'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import type { Entrada } from '#nav/routes/Entrada'
+import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import {
   abrirRuta,
   type Consulta,
@@ -90,6 +91,8 @@ export class ServicioPendientes {
   retomar(pendiente: PantallaPendiente) {
     ejecutarTrasCuadro(() => {
       const viva = this.#vivas.get(pendiente.id)
+      // The owner took that right away meanwhile: he is told as whoever asks for such a page.
+      if (viva?.esPagina && !rutaPermitidaPorGuardas(viva.nombre)) return void abrirRuta(viva.nombre)
       if (!viva && esRutaRaiz(pendiente.ruta))
         return mostrarAviso('Pendiente', 'No se puede retomar esa pantalla.')
       if (viva && navegador.pila.includes(viva)) return navegador.subir(viva)

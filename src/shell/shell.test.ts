@@ -227,6 +227,17 @@ describe('screens in the background', () => {
     expect([navegador.tope, pila()]).toEqual([entrada, ['/', '/ayuda', '/actualizar-cliente']])
   })
 
+  it('stay closed to whoever may no longer open them, and he is told', () => {
+    void empezar('/agregar-articulo')
+    dejar()
+    const negada = vi.spyOn(navegador, 'alNegar')
+    buscar('RolActual').fijarRol('VENDEDOR')
+    const servicio = buscar('ServicioPendientes')
+    servicio.retomar(servicio.lista[0]!)
+    expect([pila(), negada.mock.calls]).toEqual([['/'], [['/agregar-articulo']]])
+    negada.mockRestore()
+  })
+
   it.each([
     ['/ingreso-mercancia', 'local_shipping_outlined'],
     ['/reportes-dinero', 'insights_outlined'],
