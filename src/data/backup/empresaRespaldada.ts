@@ -39,8 +39,12 @@ export async function reponerEmpresa(): Promise<void> {
   }
 }
 
+/** None keeps the others back. */
 async function reponer({ medios, ajustes }: Record<string, unknown>) {
-  await colocarMedios()
-  await buscarOpcional('MediaLocalStore')?.adoptar(medios)
-  await adoptarAjustes(leerObjeto(ajustes))
+  const partes = await Promise.allSettled([
+    // At once: what the cloud tells while photos find their places is newer.
+    adoptarAjustes(leerObjeto(ajustes)),
+    colocarMedios().finally(() => buscarOpcional('MediaLocalStore')?.adoptar(medios)),
+  ])
+  for (const parte of partes) if (parte.status === 'rejected') throw parte.reason
 }

@@ -46,10 +46,17 @@ export async function apartarMedio({ id, json }: FilaRespaldo): Promise<boolean>
   return true
 }
 
-/** In the place of those that bear the same name. Whatever cuts this off, it can be done again. */
+/**
+ * In the place of those that bear the same name. Whatever cuts this off, it can be done again. One that finds no place, as
+ * while the old one is being read, is told when all others have theirs.
+ */
 export async function colocarMedios(): Promise<void> {
+  const fallas: unknown[] = []
   for await (const { ruta } of listarArchivos(LLEGADOS))
-    await archivosNegocio().mover(ruta, ruta.slice(LLEGADOS.length + 1))
+    await archivosNegocio()
+      .mover(ruta, ruta.slice(LLEGADOS.length + 1))
+      .catch(falla => fallas.push(falla))
+  if (fallas.length) throw fallas[0]
 }
 
 export const olvidarMedios = (): Promise<void> => archivosNegocio().borrar(LLEGADOS)

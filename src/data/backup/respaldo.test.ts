@@ -146,6 +146,27 @@ describe('a backup of one device', () => {
     expect(await archivosNegocio().listar('restauracion')).toEqual([])
   })
 
+  it('brings back settings and all other photos where one finds no place', async () => {
+    await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ empresaWeb: 'ana.mx' })
+    const medios = registrar('MediaLocalStore', new MediaLocalStore())
+    await medios.guardarMedioLocal('logo', 'negocio', 'png', new Uint8Array([1]))
+    await archivosNegocio().guardar('media/productos/clavo.jpg', new Uint8Array([2]))
+    const archivo = await cifrarRespaldoLocal(clave)
+
+    const { archivos } = await abrirEquipo()
+    const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+    const deAqui = registrar('MediaLocalStore', new MediaLocalStore())
+    vi.spyOn(archivos, 'mover').mockRejectedValueOnce(new Error('EBUSY'))
+    const fallidas = await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+    expect(fallidas).toEqual(['datos de la empresa'])
+    expect(preferencias.empresaWeb).toBe('ana.mx')
+    expect(deAqui.entrada('logo', 'negocio')).toBeDefined()
+    const llegaron = ['media/logo/negocio.png', 'media/productos/clavo.jpg'].map(ruta =>
+      archivosNegocio().existe(ruta),
+    )
+    expect((await Promise.all(llegaron)).sort()).toEqual([false, true])
+  })
+
   it.each(['fails', 'is interrupted'])('leaves nothing of the business behind where that %s', async como => {
     await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ empresaWeb: 'ana.mx' })
     const archivo = await cifrarRespaldoLocal(clave)
