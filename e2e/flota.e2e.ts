@@ -3,7 +3,10 @@ import { ir } from './vender'
 
 test.use({ surtida: true })
 
-test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what broke', async ({ page }) => {
+test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what broke', async ({
+  page,
+  teclado,
+}) => {
   page.setDefaultTimeout(30_000)
   await ir(page, '/flota')
   await page.getByRole('button', { name: 'Nueva unidad', exact: true }).click()
@@ -39,13 +42,13 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   ).toBeVisible()
 
   // The office sees at once what broke today, and where each vehicle was.
-  await page.keyboard.press('Escape')
+  await teclado.pulsar('Escape')
   await page.getByRole('tab', { name: 'Detalle' }).click()
   await page.getByRole('button', { name: 'Ver Camioneta blanca' }).click()
   await expect(page.getByText('Llanta ponchada')).toBeVisible()
   await page.getByRole('button', { name: 'Camioneta de reparto · 1 fallo hoy' }).click()
   await expect(page.getByText('Llanta trasera baja')).toBeVisible()
-  await page.keyboard.press('Escape')
+  await teclado.pulsar('Escape')
   await expect(page.getByRole('button', { name: 'Ver Camioneta blanca' })).toBeVisible()
   await page.getByRole('tab', { name: 'Recorridos' }).click()
   const unidad = page.getByRole('combobox', { name: 'Unidad' })
