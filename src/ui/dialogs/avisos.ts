@@ -40,7 +40,7 @@ export interface Banner {
   accion?: AccionAviso
   /** It comes back once later words have gone by, until somebody has dealt with it or had its time to read it. */
   insiste?: boolean
-  /** Nobody asked for it: it covers no other words, and comes once they have gone by. */
+  /** Nobody asked for it: it covers no other words, comes once they have gone by, and then insists. */
   espera?: boolean
 }
 
@@ -88,7 +88,7 @@ class Avisos {
     // Of two tasks at the same hour only the titles differ.
     const loMismo = ({ titulo, mensaje }: Banner) => titulo === banner.titulo && mensaje === banner.mensaje
     this.#debajo = [...this.#debajo, this.#loQueFalta()].flatMap(otro =>
-      otro?.insiste && !loMismo(otro) ? otro : [],
+      (otro?.insiste || otro?.espera) && !loMismo(otro) ? otro : [],
     )
     this.#mostrar({ id: this.#ultimo, ...banner })
   }

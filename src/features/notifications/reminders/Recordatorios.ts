@@ -169,7 +169,6 @@ async function ofrecerPermiso() {
     mensaje: 'Permite las notificaciones para enterarte aunque estés en otra ventana.',
     tono: 'info',
     segundos: 12,
-    insiste: true,
     espera: true,
     accion: { etiqueta: 'Permitir', alPresionar: () => asegurarPermiso('notificaciones') },
   })
