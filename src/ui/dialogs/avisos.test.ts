@@ -74,6 +74,23 @@ describe('mostrarAviso', () => {
     avisos.quitar(avisos.banner!.id)
   })
 
+  it('takes no "Deshacer" away by words that ask nothing, unless it is too late for it', () => {
+    const borrar = (mensaje: string, mientras?: () => boolean) =>
+      mostrarAviso('Catálogo', mensaje, { accion: { etiqueta: 'Deshacer', alPresionar: () => {}, mientras } })
+    const trasOtro = () => {
+      mostrarAviso('Artículo', 'Agregado')
+      avisos.quitar(avisos.banner!.id)
+      return avisos.banner?.mensaje
+    }
+    borrar('Pinza eliminada')
+    borrar('Martillo eliminado')
+    expect(trasOtro()).toBe('Martillo eliminado')
+    avisos.quitar(avisos.banner!.id)
+    expect(avisos.banner).toBeUndefined()
+    borrar('Renglón quitado', () => false)
+    expect(trasOtro()).toBeUndefined()
+  })
+
   it('brings back what still waits for an answer, each once', () => {
     const dicho = () => {
       const { mensaje } = avisos.banner!

@@ -87,8 +87,10 @@ class Avisos {
     }
     // Of two tasks at the same hour only the titles differ.
     const loMismo = ({ titulo, mensaje }: Banner) => titulo === banner.titulo && mensaje === banner.mensaje
+    // Words that ask nothing take away no "Deshacer"; the next one that offers something does.
+    const queda = ({ insiste, espera, accion }: Banner) => insiste || espera || (accion && !banner.accion)
     this.#debajo = [...this.#debajo, this.#loQueFalta()].flatMap(otro =>
-      (otro?.insiste || otro?.espera) && !loMismo(otro) ? otro : [],
+      otro && queda(otro) && !loMismo(otro) ? otro : [],
     )
     this.#mostrar({ id: this.#ultimo, ...banner })
   }
@@ -109,8 +111,10 @@ class Avisos {
   }
 
   quitar(id: number) {
-    // Closed while the next one came.
-    this.#debajo = this.#debajo.filter(otro => otro.id !== id)
+    // Closed while the next one came, or nothing to undo any more.
+    this.#debajo = this.#debajo.filter(
+      otro => otro.id !== id && (otro.insiste || otro.accion?.mientras?.() !== false),
+    )
     if (this.banner?.id !== id) return
     this.#mostrar(this.#debajo.at(-1))
     this.#debajo = this.#debajo.slice(0, -1)

@@ -1,16 +1,10 @@
-import { when } from 'mobx'
-import { avisos, mostrarBannerAviso } from './avisos'
+import { mostrarBannerAviso } from './avisos'
 
-/** First the page says what it did … */
+/** First the page says what it did, and a "Deshacer" there is needed more than a good word. */
 const MS_PRIMERO = 700
-/** … but what stays there until somebody deals with it doesn't hold up a good word. */
-const MS_ESPERA = 4000
-
-const pasar = (ms: number) => new Promise<void>(seguir => setTimeout(seguir, ms))
 
 /** For what somebody has done for the first time. */
 export async function felicitar(mensaje: string): Promise<void> {
-  await pasar(MS_PRIMERO)
-  await Promise.race([when(() => !avisos.banner), pasar(MS_ESPERA)])
-  mostrarBannerAviso({ titulo: '¡Listo!', mensaje, tono: 'exito', segundos: 3 })
+  await new Promise<void>(seguir => setTimeout(seguir, MS_PRIMERO))
+  mostrarBannerAviso({ titulo: '¡Listo!', mensaje, tono: 'exito', espera: true })
 }
