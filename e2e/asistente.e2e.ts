@@ -49,6 +49,26 @@ test('a new hardware shop is ready to sell in four steps, without the mouse, and
   await buscarProducto()
 })
 
+test('a double click on the way on takes no step that nobody has seen', async ({ page }) => {
+  await page.getByText('Acepto los Términos').click()
+  for (const [campo, dato] of Object.entries({
+    'Nombre comercial': 'Ferretería Ruiz',
+    Dirección: 'Calle 5, Puebla',
+    'Teléfono de la empresa': '2221234567',
+    'Teléfono del dueño (avisos)': '2227654321',
+    'Correo del dueño (avisos)': 'ana@correo.mx',
+  }))
+    await page.getByRole('textbox', { name: campo }).fill(dato)
+  await page.getByRole('button', { name: 'Continuar' }).dblclick()
+  await expect(page.getByText('Paso 2 de 4')).toBeVisible()
+  await page.getByRole('radio', { name: /^Ferretería/ }).click()
+  await page.getByRole('button', { name: 'Continuar' }).dblclick()
+  await page.getByRole('button', { name: 'Aplicar y continuar' }).dblclick()
+  await page.getByRole('button', { name: 'Empezar a vender' }).dblclick()
+  await expect(page.getByRole('region', { name: 'Primeros pasos' })).toBeVisible()
+  await expect(page).toHaveURL(url => url.hash === '#/')
+})
+
 test('whoever wants to sell at once skips the rest, and loses nothing that he types there later', async ({
   page,
   teclado,

@@ -80,6 +80,29 @@ it('an impatient second tap on the button that closes a dialog presses nothing o
   expect(debajo).toHaveBeenCalledTimes(1)
 })
 
+it('a double click on what opens or closes a page presses nothing on the next one; two steps back are two taps', async () => {
+  dibujar()
+  const clic = (elemento: Element, detail: number, clientY = 700) =>
+    fireEvent.click(elemento, { clientX: 90, clientY, detail })
+  const inicio = await screen.findByText('/')
+  const tocado = vi.fn()
+  inicio.addEventListener('click', tocado)
+  void abrirRuta('/ayuda')
+  const ayuda = await screen.findByText('/ayuda')
+  ayuda.addEventListener('click', () => cerrarTope())
+  clic(ayuda, 1)
+  clic(inicio, 2)
+  expect(tocado).not.toHaveBeenCalled()
+  inicio.dataset.etiqueta = 'Volver (Esc)'
+  void abrirRuta('/apartados')
+  const apartados = await screen.findByText('/apartados')
+  apartados.dataset.etiqueta = 'Volver (Esc)'
+  apartados.addEventListener('click', () => cerrarTope())
+  clic(apartados, 1, 20)
+  clic(inicio, 2, 20)
+  expect(tocado).toHaveBeenCalledTimes(1)
+})
+
 it('pages stay alive under the top one, and the focus comes back to where it was', async () => {
   const antes = cuantosRegistrados()
   dibujar()

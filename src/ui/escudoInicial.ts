@@ -4,8 +4,8 @@ import type { MouseEvent } from 'react'
 const retirar = keyframes`to { visibility: hidden }`
 
 /**
- * Lies over every dialog for the half second after it appears: a second, impatient tap was meant for what opened it, not for
- * the button that now lies under the finger. Keys that are typed ahead count.
+ * Lies over every dialog, and each step of the first-run wizard, for the half second after it appears: a second, impatient tap
+ * was meant for what opened it, not for the button that now lies under the finger. Keys that are typed ahead count.
  */
 export const escudoInicial = {
   estilo: {

@@ -5,6 +5,7 @@ import { leerObjeto } from '#data/database/valores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useControlador, useRuta } from '#nav/routes/pagina'
+import { escudoInicial } from '#ui/escudoInicial'
 import { Boton } from '#ui/fields/Boton'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { ControladorAsistente } from './ControladorAsistente'
@@ -39,14 +40,16 @@ const Marco = styled('div')(({ theme }) => ({
     background: theme.palette.primary.main,
     transition: 'width 400ms linear',
   },
-  '& > .paso': {
-    flex: '1 1 0',
-    minHeight: 0,
-    display: 'flex',
-    flexDirection: 'column',
-    animation: `${aparecer} 200ms`,
-  },
 }))
+
+const Paso = styled('div')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  animation: `${aparecer} 200ms`,
+  '&::after': escudoInicial.estilo,
+})
 
 /** The first thing that a shopkeeper sees: four short steps to a till that fits the business. */
 export default observer(function PantallaAsistenteInicial() {
@@ -88,12 +91,12 @@ export default observer(function PantallaAsistenteInicial() {
           <div style={{ width: `${paso * 25}%` }} />
         </div>
       </div>
-      <div className="paso" key={paso}>
+      <Paso key={paso} onMouseDown={escudoInicial.alPulsar}>
         {paso === 1 && <PasoBienvenida asistente={asistente} omitir={omitir} />}
         {paso === 2 && <PasoGiro asistente={asistente} />}
         {paso === 3 && <PasoModulos asistente={asistente} />}
         {paso === 4 && <PasoListo asistente={asistente} terminar={terminar} />}
-      </div>
+      </Paso>
     </Marco>
   )
 })
