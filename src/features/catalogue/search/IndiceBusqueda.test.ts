@@ -58,6 +58,8 @@ describe('what a search finds', () => {
     ['plomero', 'Llave stilson 14"', true],
     ['cable cable', 'Cable UTP', true],
     ['camara camra', 'Cámara domo Dahua 2MP', true],
+    ['camara 1080p', 'Cámara 1080', true],
+    ['manos libres', 'Diadema con cable', true],
     ['domo 4mp', 'Domo 4 MP', true],
     ['domo 4mp', 'Domo 4megapixel', true],
     ['domo 4mp', 'Domo 8 MP', false],

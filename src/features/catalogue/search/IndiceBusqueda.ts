@@ -137,7 +137,7 @@ export class IndiceBusqueda {
     const piezas = leidos.flatMap(({ clave, partes }) => (partes.length > 0 ? partes : clave))
     // "codo 4 pulgadas" for the "CODO 4".
     const sinUnidades = leidos.map(({ clave, partes: [numero] }) =>
-      clave.startsWith('#') && numero ? numero : clave,
+      /^#|^\d{3,4}p$/.test(clave) && numero ? numero : clave,
     )
     const formas = [terminos, ...otrasFormas(terminos)]
     // A long number is a code and nothing else.
