@@ -117,6 +117,17 @@ describe('the order of what was found', () => {
     ])
   })
 
+  it('puts what has a price before an equally good one without, however short its name and full its shelf', () => {
+    const lista = [
+      articulo({ nombre: 'Leche', stock: 8, precioVenta: 0 }),
+      articulo({ nombre: 'Leche entera Lala 1 L', stock: 0, precioVenta: 28 }),
+      articulo({ nombre: 'Leche', stock: 0, precioVenta: 24 }),
+    ]
+    const precios = (texto: string) => indice.buscar(lista, texto).articulos.map(a => a.precioVenta)
+    expect(precios('lech')).toEqual([24, 28, 0])
+    expect(precios('leche')).toEqual([24, 0, 28])
+  })
+
   it.each([
     ['cople 1"', 'Cople PVC 25 mm', ['Conector 1"', 'Copla 1"']],
     ['poliducto 1/2', 'Poliducto naranja 1/2"', ['Codo conduit 1/2"', 'Manguera 1/2"']],

@@ -64,8 +64,6 @@ const TABLAS = 2
 /** The few whose words weren't known are read again with the next start. */
 const CASI_TODOS = 0.95
 
-/** Less than the difference between a word and the beginning of one. */
-const EN_EXISTENCIA = 12
 const NOMBRE_ENTERO = 40
 /** The product is called otherwise than it was asked for. */
 const CON_OTRO_NOMBRE = 45
@@ -165,7 +163,7 @@ export class IndiceBusqueda {
     perdona: boolean,
     adivina = false,
   ): boolean {
-    const { hay, apariciones, puntajes } = tabla
+    const { ventajas, apariciones, puntajes } = tabla
     const { largos } = apariciones
     puntajes.fill(0)
     let hallados = 0
@@ -174,11 +172,11 @@ export class IndiceBusqueda {
       const puntos = terminos.map(termino => apariciones.puntosDe(termino))
       const menos = claves === busquedas[0] ? 0 : CON_OTRO_NOMBRE
       const anotar = (i: number, suma: number) => {
-        const total = suma + Math.max(0, 8 - largos[i]!) + hay[i]! * EN_EXISTENCIA - menos
+        const total = suma + Math.max(0, 8 - largos[i]!) + ventajas[i]! - menos
         puntajes[i] = Math.max(1, total, puntajes[i]!)
         hallados++
       }
-      for (let i = 0; i < hay.length; i++) {
+      for (let i = 0; i < ventajas.length; i++) {
         let suma = 0
         for (let t = 0; t < puntos.length; t++) {
           const suyos = puntos[t]![i]!
@@ -219,22 +217,22 @@ export class IndiceBusqueda {
   }
 
   /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. Answers whether any has. */
-  private sumarLosMas({ hay, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]): boolean {
+  private sumarLosMas({ ventajas, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]): boolean {
     puntajes.fill(0)
-    const tienen = new Uint8Array(hay.length)
+    const tienen = new Uint8Array(ventajas.length)
     let mas = Math.max(1, Math.ceil(terminos.length / 2))
     terminos.forEach((termino, t) => {
       const puntos = apariciones.puntosDe(this.termino(termino, false))
       let cuantos = 0
       for (let i = 0; i < puntos.length; i++) if (puntos[i]! > 0) cuantos++
-      const peso = (t === 0 ? 6 : 1) + Math.log2(hay.length / cuantos)
+      const peso = (t === 0 ? 6 : 1) + Math.log2(ventajas.length / cuantos)
       for (let i = 0; i < puntos.length; i++) {
         if (puntos[i] === 0) continue
         puntajes[i]! += puntos[i]! * peso
         mas = Math.max(mas, ++tienen[i]!)
       }
     })
-    for (let i = 0; i < hay.length; i++) if (tienen[i]! < mas) puntajes[i] = 0
+    for (let i = 0; i < ventajas.length; i++) if (tienen[i]! < mas) puntajes[i] = 0
     return tienen.some(cuantas => cuantas >= mas)
   }
 

@@ -13,6 +13,10 @@ const PUNTOS_DE_NIVEL = [0, 6, 10, 14, 36, 40, 57, 60] as const
 export const IGUAL = 57
 /** What stands first in a name tells what it is. */
 export const PRIMERA = 16
+/** Both are less than the difference between a word and the beginning of one. */
+const EN_EXISTENCIA = 12
+/** More than a short name and a full shelf count together: what has no price can't be sold as it is. */
+const CON_PRECIO = 20
 
 /** A piece of a code, or of words that are written apart. */
 const PIEZA = 4
@@ -261,8 +265,8 @@ export interface ListasPiezas {
 /** A list of products in the form that a search runs over. */
 export class TablaBusqueda {
   readonly apariciones: Apariciones
-  /** 1 for what can be had now. */
-  readonly hay: Uint8Array
+  /** What it counts that a product can be had now, and has a price. */
+  readonly ventajas: Uint8Array
   /** What the search under way adds up for each product. */
   readonly puntajes: Int32Array
 
@@ -278,10 +282,10 @@ export class TablaBusqueda {
   ) {
     this.apariciones = Apariciones.de(formas, cuantasPalabras, anterior?.apariciones)
     this.puntajes = new Int32Array(articulos.length)
-    this.hay = new Uint8Array(articulos.length)
+    this.ventajas = new Uint8Array(articulos.length)
     for (let i = 0; i < articulos.length; i++) {
-      const { stock, esServicio } = articulos[i]!
-      this.hay[i] = stock > 0 || esServicio ? 1 : 0
+      const { stock, esServicio, precioVenta } = articulos[i]!
+      this.ventajas[i] = (stock > 0 || esServicio ? EN_EXISTENCIA : 0) + (precioVenta > 0 ? CON_PRECIO : 0)
     }
   }
 
