@@ -217,7 +217,10 @@ export class IndiceBusqueda {
   }
 
   /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. Answers whether any has. */
-  private sumarLosMas({ ventajas, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]): boolean {
+  private sumarLosMas(
+    { ventajas, apariciones, puntajes }: TablaBusqueda,
+    terminos: readonly string[],
+  ): boolean {
     puntajes.fill(0)
     const tienen = new Uint8Array(ventajas.length)
     let mas = Math.max(1, Math.ceil(terminos.length / 2))
