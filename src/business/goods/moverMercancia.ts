@@ -146,7 +146,12 @@ export async function regresarMercancia(
     motivo,
     nota = '',
     conSeries = true,
-  }: Partial<Pick<Movimiento, 'motivo' | 'nota'>> & { conSeries?: boolean } = {},
+    sinLineas = false,
+  }: Partial<Pick<Movimiento, 'motivo' | 'nota'>> & {
+    conSeries?: boolean
+    /** None of them need count any more. */
+    sinLineas?: boolean
+  } = {},
 ): Promise<ParteOperacion> {
   const uniones = obtenerUniones()
   await Promise.all([buscar('ListaArticulos').carga, uniones.carga])
@@ -155,7 +160,7 @@ export async function regresarMercancia(
      FROM libro WHERE (documento = ? OR id = ?) AND cuenta = 'articulo' AND linea = 0 AND vale = 1 AND cantidad <> 0`,
     [documento, documento],
   )
-  if (!movidas.length)
+  if (!movidas.length && !sinLineas)
     throw new ErrorExplicado('Sus artículos aún no llegan a este equipo. Inténtalo en un momento.')
   const vueltas = new Set(movidas.map(({ id }) => uuidVuelta(id)))
   const hechas = new Set(movidas.map(({ id }) => id))

@@ -8,7 +8,7 @@ import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
-import { DESCARTADA, reabrir } from './entradasCola'
+import { abiertasDe, DESCARTADA, reabrir } from './entradasCola'
 import type { CambioFila } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
@@ -87,23 +87,24 @@ async function tablasCambiadas(base: BaseAbierta, filas: readonly CambioFila[]):
   return [...new Set([...tablas, ...deNube.map(({ tabla }) => tabla)])]
 }
 
-/** The new sale that the entry tells of, if any. */
-export const ventaNueva = ({ payloadJson }: EntradaOutbox): string | undefined =>
-  leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
-    .filter(({ tabla, nueva }) => tabla === 'ventas' && nueva === true)
-    .map(({ id }) => leerTexto(id))[0]
+const FECHAS: Record<string, string> = {
+  abonos: 'fecha_abono',
+  movimientos_deuda: 'fecha_movimiento',
+  devoluciones_proveedor: 'fecha_devolucion',
+}
 
-/** The payments that the entry tells of for the first time. */
-export const abonosNuevos = ({ payloadJson }: EntradaOutbox): string[] =>
+/** The rows of that table (UUID) of which the entry tells for the first time. */
+export const filasNuevas = ({ payloadJson }: EntradaOutbox, tabla: string): string[] =>
   leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
-    .filter(({ tabla, campos }) => tabla === 'abonos' && 'fecha_abono' in leerObjeto(campos))
+    .filter(fila => fila.tabla === tabla)
+    .filter(({ nueva, campos }) => nueva === true || (FECHAS[tabla] ?? '') in leerObjeto(campos))
     .map(({ id }) => leerTexto(id))
 
 /**
  * Nothing that waits of this record will be sent. What it added to stock and debts counts no longer, here as in the cloud, and
  * of records that it changed the next download brings what the cloud has.
  */
-export async function descartarRegistro({ localId }: EntradaOutbox): Promise<void> {
+export async function descartarRegistro({ localId }: Pick<EntradaOutbox, 'localId'>): Promise<void> {
   const base = exigirBase()
   const abiertas = await base.consultar(
     `SELECT ${CON_CARGA} FROM outbox WHERE localId = ? AND estado <> 'hecho'`,
@@ -112,6 +113,11 @@ export async function descartarRegistro({ localId }: EntradaOutbox): Promise<voi
   for (const entrada of abiertas.map(leerEntradaOutbox)) await descartar(base, entrada)
   await colaOutbox()?.refrescarContadores()
 }
+
+/** Those of these records (UUID) of which something waits. */
+export const registrosAbiertos = async (uuids: readonly string[]): Promise<string[]> => [
+  ...new Set((await abiertasDe(exigirBase(), uuids)).map(({ localId }) => localId)),
+]
 
 async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson }: EntradaOutbox) {
   const carga = leerDocumento<Partial<CargaOperacion>>('outbox', id, payloadJson)

@@ -37,3 +37,7 @@ export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>
 /** What he paid between two days, and what stands on his tape, as a PDF. */
 export const historialPagosCliente = async (cliente: Cliente): Promise<void> =>
   (await import('./documentosCliente')).historialPagosCliente(cliente)
+
+/** Takes back what was paid on a debt, or kept for a customer, once nobody sends it to the cloud again. */
+export const retirarMovimiento: typeof import('./retirarMovimiento').retirarMovimiento = async id =>
+  (await import('./retirarMovimiento')).retirarMovimiento(id)

@@ -1,8 +1,10 @@
+import type { Permiso } from '#business/consent/pedirPermiso'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { FormaCobro } from '#business/document/cobros'
 import { seDebe } from '#business/document/DocumentoVenta'
+import { uuidDevuelto } from '#business/drawer/anotarEnCaja'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { fechaDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
@@ -276,6 +278,31 @@ export const registrarSaldoFavor = deUnoEnUno(
     return recibo!
   },
 )
+
+/** As if it had never been: what it brought into the drawer goes out of it again, or the other way round. */
+export async function retirarSaldoFavor(
+  cliente: Cliente,
+  { id, cantidad, tipo, motivo }: MovimientoLibro,
+  _permiso: Permiso<'acc.ventas.eliminar_abono'>,
+): Promise<void> {
+  const forma = FORMA_DE_COBRO[motivo]
+  const concepto = `Anulado: ${etiquetaTipoMovimientoSaldo(tipo).toLowerCase()} de ${nombreVisible(cliente)}`
+  const enCaja =
+    forma &&
+    moverCaja(uuidDevuelto(id), {
+      ...dineroEn(forma, cantidad > 0 ? 'salida' : 'entrada', Math.abs(cantidad)),
+      concepto,
+      categoria: 'Saldo a favor',
+    })
+  await registrarOperacion({
+    tipo: 'caja.movimiento',
+    registro: id,
+    descripcion: concepto,
+    // The cloud never heard of the money either.
+    enEquipo: tx => enCaja?.enEquipo(tx),
+    filas: [quitarSaldoFavor(id)],
+  })
+}
 
 export const saldoFavorActual = ({ idUuid }: Cliente): number =>
   buscar('ListaClientes').porUuid(idUuid)?.saldoFavor ?? 0

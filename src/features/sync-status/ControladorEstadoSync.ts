@@ -3,18 +3,21 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
-  abonosNuevos,
   darPorVistas,
   descartarRegistro,
   type EstadoCola,
+  filasNuevas,
   leerCola,
   leerColaSinSubir,
   limpiarColaSubida,
   reintentarEntrada,
-  ventaNueva,
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
+import { retirarMovimiento } from '#features/accounts/puertas'
+import { retirarCambio } from '#features/modules/exchanges/puertas'
 import { retirarAbonos, retirarVenta } from '#features/sales/puertas'
+import { retirarIngreso } from '#features/warehouse/receipts/puertas'
+import { retirarDevolucion } from '#features/warehouse/returns/puertas'
 import { cumple } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -34,6 +37,26 @@ const aceptaDescartar = (entrada: EntradaOutbox) =>
     `${tituloEntrada(entrada)}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
     { confirmar: 'Descartar', destructiva: true },
   )
+
+/** What moved money or goods, by the table of its first row. */
+const RETIRAN: readonly [tabla: string, (uuid: string) => Promise<boolean | 'descartada' | undefined>][] = [
+  ['ventas', retirarVenta],
+  ['compras', retirarIngreso],
+  ['configuracion', retirarCambio],
+  ['movimientos_deuda', retirarMovimiento],
+  ['movimientos_deuda', retirarDevolucion],
+  ['devoluciones_proveedor', retirarDevolucion],
+]
+
+/** It is taken back first: nothing where the entry tells of none, or that counts no longer. */
+async function retirar(entrada: EntradaOutbox) {
+  for (const [tabla, retirarUno] of RETIRAN) {
+    const [uuid] = filasNuevas(entrada, tabla)
+    const retirada = uuid ? await retirarUno(uuid) : undefined
+    if (retirada !== undefined) return retirada
+  }
+  return retirarAbonos(filasNuevas(entrada, 'abonos'))
+}
 
 /** How this device stands with the cloud, and what the user can do about it. */
 export class ControladorEstadoSync {
@@ -141,10 +164,9 @@ export class ControladorEstadoSync {
   }
 
   async descartar(entrada: EntradaOutbox) {
-    const venta = ventaNueva(entrada)
-    const retirada = venta ? await retirarVenta(venta) : await retirarAbonos(abonosNuevos(entrada))
-    if (!(retirada ?? (await aceptaDescartar(entrada)))) return
-    await descartarRegistro(entrada)
+    const retirada = (await retirar(entrada)) ?? (await aceptaDescartar(entrada))
+    if (!retirada) return
+    if (retirada !== 'descartada') await descartarRegistro(entrada)
     await this.recargar()
     // What the cloud has instead should hold at once.
     void this.servicio.sincronizar({ forzar: true })

@@ -4,15 +4,22 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { descartarRegistro, leerCola, ventaNueva } from '#data/sync/cuidarCola'
+import { ListaSucursales } from '#data/settings/ListaSucursales'
+import { descartarRegistro, filasNuevas, leerCola } from '#data/sync/cuidarCola'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { cargarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { registrarAbono } from '#features/sales/registrarAbono'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { ControladorEstadoSync } from './ControladorEstadoSync'
@@ -36,7 +43,7 @@ test('a sale that the cloud refuses is given up whole: goods, money, and what wa
   expect(drawer.enCaja(new Date())).toBeCloseTo(46.4)
   await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto', error = 'No se pudo guardar (x)'")
   const [rechazada] = (await leerCola()).rechazadas
-  expect(ventaNueva(rechazada!)).toBe(idUuid)
+  expect(filasNuevas(rechazada!, 'ventas')).toEqual([idUuid])
 
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, {} as never)
   await descartarRegistro(rechazada!)
@@ -111,5 +118,76 @@ test('so is one on a tape', async () => {
     { abiertas: [], rechazadas: [], conAviso: [] },
     [],
   ])
+  c.alCerrar()
+})
+
+test('so is all else that moved money or goods, also where the cloud has taken a part of it', async () => {
+  const { base, articulo, cliente } = await abrirCaja({
+    articulos: ['PAN', 'SAL'].map(nombre => ({ nombre, stock: 10, precioCompra: 5 })),
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  const drawer = registrar('ServicioCaja', new ServicioCaja())
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  registrar('ListaSucursales', new ListaSucursales())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await Promise.all([drawer.lectura, proveedores.carga])
+  const permiso = {} as never
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'PANADERO' }))
+  const panadero = () => proveedores.porUuid(idUuid)!
+  await cargarDeuda({ ...panadero(), esProveedor: true }, { monto: 500 }, permiso)
+  const recibir = (como: { aCredito: boolean; deCaja: boolean }) =>
+    obtenerIngresos().crearIngreso(
+      {
+        ...SIN_PAPELES,
+        ...como,
+        idProveedor: idUuid,
+        fecha: new Date(),
+        conIva: true,
+        lineas: [{ articulo: articulo('PAN'), cantidad: 10, costo: 8, nota: '' }],
+      },
+      permiso,
+    )
+  const devolver = (como: { enEfectivo?: boolean; descontarDeuda: boolean }) =>
+    obtenerDevoluciones().registrar({
+      ...como,
+      proveedor: panadero(),
+      motivo: '',
+      referencia: '',
+      lineas: ['PAN', 'SAL'].map(nombre => ({ articulo: articulo(nombre), cantidad: 2, series: [] })),
+    })
+  const deposito = { tipo: 'DEPOSITO', monto: 70, metodoPago: 'EFECTIVO', nota: '' } as const
+  const pago = { monto: 200, metodo: 'EFECTIVO', fuente: 'CAJA' } as const
+  const cuentas = () => [
+    panadero().deuda,
+    articulo('PAN').stock,
+    articulo('SAL').stock,
+    drawer.resumen(new Date()).pendiente,
+    cliente('Ana').saldoFavor,
+  ]
+  const c = new ControladorEstadoSync()
+  // Of each the cloud refuses the rows of that table, and has the others.
+  for (const [tabla, hacer] of [
+    ['movimientos_deuda', () => pagarDeuda({ ...panadero(), esProveedor: true }, pago, permiso)],
+    ['movimientos_deuda', () => registrarSaldoFavor(cliente('Ana'), deposito)],
+    ['compras', () => recibir({ aCredito: false, deCaja: true })],
+    ['compras', () => recibir({ aCredito: true, deCaja: false })],
+    ['devoluciones_proveedor', () => devolver({ enEfectivo: true, descontarDeuda: false })],
+    ['movimientos_deuda', () => devolver({ descontarDeuda: true })],
+  ] as const) {
+    await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+    const antes = cuentas()
+    await hacer()
+    expect(cuentas()).not.toEqual(antes)
+    const suya = `payloadJson LIKE '%"tabla":"${tabla}"%'`
+    await base.ejecutar(`UPDATE outbox SET estado = iif(${suya} AND estado <> 'hecho', 'conflicto', 'hecho')`)
+    await base.ejecutar(
+      "UPDATE libro SET pendiente = 0 WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado <> 'hecho' AND instr(payloadJson, libro.id))",
+    )
+    const descartada = c.descartar((await leerCola()).rechazadas[0]!)
+    await responder([MODAL_COMPLETO, true])
+    await descartada
+    expect([cuentas(), (await leerCola()).rechazadas, await revisarLibro()]).toEqual([antes, [], []])
+  }
   c.alCerrar()
 })

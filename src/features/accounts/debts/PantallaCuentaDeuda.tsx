@@ -1,11 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { tienePermiso } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
-import { confirmar, elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -18,18 +17,13 @@ import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui
 import { type AvisoSubgrupo, CintaCuenta } from '../CintaCuenta'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
 import { nombreFuente } from '../fuentes'
-import {
-  anularMovimientoDeuda,
-  cargarDeuda,
-  corregirDeuda,
-  fijarFechaPago,
-  renombrarGrupoDeuda,
-} from '../moverDeuda'
+import { cargarDeuda, corregirDeuda, fijarFechaPago, renombrarGrupoDeuda } from '../moverDeuda'
 import { accionesPapel } from '../papelCuenta'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
+import { anular } from './anular'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 import {
@@ -104,29 +98,6 @@ const Captura = observer(({ titular, cuenta }: { titular: Titular; cuenta: Cuent
     </Seccion>
   )
 })
-
-async function anular(titular: Titular, uno: MovimientoCuenta): Promise<void> {
-  const importe = formatearDinero(Math.abs(uno.cantidad))
-  const acepta = seCorrige(uno)
-    ? await confirmar('Quitar renglón', `¿Quitar «${conceptoDeuda(uno)}» de ${importe} de la cinta?`, {
-        confirmar: 'Quitar',
-        destructiva: true,
-      })
-    : await confirmar(
-        'Anular abono',
-        `El abono de ${importe} se revierte: ${uno.cantidad < 0 ? 'vuelves a deberlo' : 'te lo vuelve a deber'}. ¿Continuar?`,
-        { confirmar: 'Anular', destructiva: true },
-      )
-  if (!acepta) return
-  // What he had paid in cash goes back to him.
-  const seDevuelve = uno.tipo === 'PAGO' && uno.fuente === 'CAJA' ? uno.cantidad : 0
-  if (!(await alcanzaLaCaja(seDevuelve, 'Lo que devuelves'))) return
-  const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad)
-  if (!permiso) return
-  const { id, fuente } = uno
-  await anularMovimientoDeuda(titular, { id, fuente, monto: -uno.cantidad }, permiso)
-  avisarHecho(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado')
-}
 
 async function editar(titular: Titular, uno: MovimientoCuenta): Promise<void> {
   const inicial = uno.captura || `${uno.cantidad} ${uno.nota}`.trim()

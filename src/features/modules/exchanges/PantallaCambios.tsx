@@ -1,27 +1,17 @@
 import { observer } from 'mobx-react-lite'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
-import { leerCobroSinVenta } from '#business/drawer/cobroSinVenta'
-import { mensajeDeError } from '#data/cloud/errores'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
-import { conCantidad, fechaDiaMes, formatearDinero } from '#ui/text/formato'
-import { anularCambio } from './anularCambio'
+import { fechaDiaMes, formatearDinero } from '#ui/text/formato'
 import { diferenciaDe } from './diferenciaDe'
-import {
-  type Cambio,
-  type Incompatibilidad,
-  type LineaCambio,
-  obtenerCambios,
-  obtenerIncompatibilidades,
-} from './ListaCambios'
+import { type Cambio, type Incompatibilidad, obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
+import { anular, piezas } from './pedirAnular'
 import { comoQuedo, verCambio } from './verCambio'
 
 const deFecha = {
@@ -44,41 +34,6 @@ const nuevasIncompatibilidades = () =>
     texto: ({ nombre, vehiculo, motivo, folioVenta }) => [nombre, vehiculo, motivo, folioVenta],
     ordenes: deFecha,
   })
-
-const piezas = (lineas: readonly LineaCambio[]) =>
-  lineas.map(({ cantidad, nombre }) => conCantidad(cantidad, nombre)).join(', ')
-
-async function anular(cambio: Cambio): Promise<void> {
-  const { folio, entro, salio } = cambio
-  const diferencia = diferenciaDe(entro[0], salio[0])
-  const mercancia = [
-    `El cliente se lleva de vuelta ${piezas(entro)}`,
-    salio.length > 0 && `regresa ${piezas(salio)}`,
-  ]
-  const dinero =
-    diferencia > 0
-      ? `Devuélvele ${formatearDinero(diferencia)}.`
-      : diferencia < 0 && cambio.forma === 'abono_cuenta_taller'
-        ? `${formatearDinero(-diferencia)} dejan de estar en su saldo a favor.`
-        : diferencia < 0 && `Él devuelve ${formatearDinero(-diferencia)}.`
-  const acepta = await confirmar(
-    `Anular ${folio}`,
-    [`${mercancia.filter(Boolean).join(' y ')}.`, dinero].filter(Boolean).join(' '),
-    { confirmar: 'Anular', destructiva: true },
-  )
-  if (!acepta) return
-  const cobro = diferencia > 0 ? await leerCobroSinVenta(cambio.idUuid) : undefined
-  const devuelveOtra = cobro && (await elegirCajaQueDevuelve(cobro, cobro.efectivo))
-  if (cobro && devuelveOtra === undefined) return
-  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Anular cambio', lineas: [folio] })
-  if (!permiso) return
-  try {
-    await anularCambio(cambio, permiso, devuelveOtra ? cobro : undefined)
-    avisarHecho(`${folio} anulado`, 'Cambios y garantías')
-  } catch (error) {
-    await avisoError(mensajeDeError(error), { titulo: 'Anular cambio', error })
-  }
-}
 
 const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const { entro, salio, forma, danada } = cambio

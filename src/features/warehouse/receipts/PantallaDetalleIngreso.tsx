@@ -1,10 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
-import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { proveedorDe } from '#business/supplier/proveedorDe'
-import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
@@ -22,10 +20,8 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { contar } from '#ui/lists/NombreRegistros'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -35,10 +31,10 @@ import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCosto } from '#ui/text/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
-import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
+import { cancelar } from './cancelarIngreso'
 import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
-import { conExistencia, yaNoEstan } from './yaNoEstan'
+import { conExistencia } from './yaNoEstan'
 
 const TITULO = { titulo: 'Detalle de ingreso', icono: 'inventory_2_outlined' }
 
@@ -48,51 +44,6 @@ export default observer(function PantallaDetalleIngreso() {
     return <PaginaSinRegistro {...TITULO} estado={ingreso} rutaAlterna="/historial-ingresos-mercancia" />
   return <Detalle ingreso={ingreso} />
 })
-
-async function cancelar(ingreso: Ingreso): Promise<boolean> {
-  const { idUuid, idProveedor, aCredito, montoCredito, deCaja, totalCosto, idPedido } = ingreso
-  const proveedor = proveedorDe(ingreso) || 'el proveedor'
-  const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
-  const lineas = conExistencia(obtenerIngresos().lineasDe(ingreso))
-  const { totalPiezas } = sumarLineas(lineas, ingreso.conIva)
-  const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
-  const vendidos = await yaNoEstan(lineas)
-  const consecuencias = [
-    totalPiezas > 0 &&
-      `${totalPiezas === 1 ? 'Se quita 1 pieza' : `Se quitan ${formatearCantidad(totalPiezas)} piezas`} de tus existencias.`,
-    aCredito &&
-      (seVeCosto()
-        ? textoSinCompra(proveedor, deuda, montoCredito)
-        : `Ya no debes esta compra a ${proveedor}.`),
-    deCaja && `Vuelven ${formatearDinero(totalCosto)} a la caja: deben estar ahí en el próximo corte.`,
-    devueltas > 0 &&
-      `Ya devolviste ${contar(devueltas, ['pieza', 'piezas'])} de estos artículos a ${proveedor}: si venían aquí, se restarían dos veces.`,
-    idPedido && 'Su pedido queda abierto otra vez.',
-    seVeCosto() && 'Sus artículos vuelven al costo de antes, salvo que haya cambiado después.',
-    'Su precio de venta se queda como está.',
-  ]
-  const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
-    confirmar: 'Cancelar ingreso',
-    cancelar: 'Volver',
-    destructiva: true,
-    ...(vendidos.length > 0 && {
-      tituloDetalle: 'Ya no hay tantas: quedarán en negativo',
-      detalles: vendidos,
-    }),
-  })
-  if (!seguro) return false
-  const permiso = await pedirPermiso('acc.inventario.ajustar', {
-    titulo: 'Cancelar ingreso',
-    lineas: [
-      `Ingreso #${folioDeUuid(idUuid)}`,
-      `${contar(totalPiezas, ['pieza', 'piezas'])} de ${proveedor}`,
-    ],
-  })
-  if (!permiso) return false
-  await obtenerIngresos().cancelarIngreso(ingreso, permiso)
-  avisarHecho('Ingreso cancelado')
-  return true
-}
 
 /** One wrong line needn't mean typing all of them again. */
 async function corregir(ingreso: Ingreso) {

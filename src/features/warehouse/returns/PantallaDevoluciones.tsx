@@ -3,15 +3,13 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { pedirAjuste } from '../permisoAjuste'
-import { type Devolucion, dineroAlCancelar } from './Devolucion'
+import { cancelar } from './cancelarDevolucion'
+import type { Devolucion } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
@@ -31,24 +29,6 @@ const nuevaLista = () =>
     fecha: ({ fecha }) => fecha,
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ fecha }) => fecha, descendente: true } },
   })
-
-async function cancelar(devolucion: Devolucion) {
-  const { totalPiezas } = devolucion
-  const piezas = contar(totalPiezas, ['pieza', 'piezas'])
-  const consecuencias = [
-    `${totalPiezas === 1 ? 'Vuelve' : 'Vuelven'} ${piezas} a tus existencias.`,
-    ...dineroAlCancelar(devolucion),
-  ]
-  const seguro = await confirmar('Cancelar devolución', consecuencias.join('\n'), {
-    confirmar: 'Cancelar devolución',
-    cancelar: 'Volver',
-    destructiva: true,
-  })
-  const permiso = seguro && (await pedirAjuste([`${piezas} que no se devolvieron`], 'Cancelar devolución'))
-  if (!permiso) return
-  await obtenerDevoluciones().cancelar(devolucion, permiso)
-  avisarHecho('Devolución cancelada')
-}
 
 /** Goods that went back to whoever sold them. */
 export default observer(function PantallaDevoluciones() {

@@ -189,11 +189,16 @@ export class ServicioDevoluciones {
   }
 
   /** The goods are here after all: stock, numbered units and what was given for them are as before. The return stays, marked. */
-  cancelar(devolucion: Pick<Devolucion, 'idUuid'>, _permiso: PermisoAjuste): Promise<void> {
-    return turnoDeCuentas(() => this.regresar(devolucion))
+  cancelar(
+    devolucion: Pick<Devolucion, 'idUuid'>,
+    _permiso: PermisoAjuste,
+    /** Its records of which the cloud will never hear: they count no longer. */
+    { sinSubir = [] }: { sinSubir?: readonly string[] } = {},
+  ): Promise<void> {
+    return turnoDeCuentas(() => this.regresar(devolucion, sinSubir))
   }
 
-  private async regresar({ idUuid }: Pick<Devolucion, 'idUuid'>): Promise<void> {
+  private async regresar({ idUuid }: Pick<Devolucion, 'idUuid'>, sinSubir: readonly string[]): Promise<void> {
     await Promise.all([this.lineas.carga, obtenerSeries().carga, buscar('ListaArticulos').carga])
     const actual = this.todas.find(devolucion => devolucion.idUuid === idUuid)
     if (!actual || actual.canceladaEn) throw new ErrorExplicado('Esa devolución ya se había cancelado.')
@@ -201,7 +206,7 @@ export class ServicioDevoluciones {
     const nota = `Devolución #${folioDeUuid(idUuid)} cancelada`
     const { enEquipo, filas } = unirPartes([
       ...lineas.flatMap(linea => this.lineas.cambio({ ...linea, canceladaEn: new Date() }, linea) ?? []),
-      await regresarMercancia(idUuid, { motivo: 'CORRECCION', nota }),
+      await regresarMercancia(idUuid, { motivo: 'CORRECCION', nota, sinLineas: sinSubir.length > 0 }),
       ...(enEfectivo > 0
         ? [
             moverCaja(uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`), {
@@ -219,7 +224,7 @@ export class ServicioDevoluciones {
       descripcion: nota,
       enEquipo,
       filas:
-        aplicadoDeuda > 0
+        aplicadoDeuda > 0 && !sinSubir.includes(idUuid)
           ? [...filas, { tabla: 'movimientos_deuda', id: idUuid, campos: { borrado_en: isoUtc() } }]
           : filas,
     })

@@ -4,3 +4,7 @@ export async function leerDevoluciones() {
   await obtenerDevoluciones().lineas.carga
   return obtenerDevoluciones().todas.filter(({ canceladaEn }) => !canceladaEn)
 }
+
+/** Takes a return to a supplier back once nobody sends it to the cloud again. */
+export const retirarDevolucion: typeof import('./cancelarDevolucion').retirarDevolucion = async id =>
+  (await import('./cancelarDevolucion')).retirarDevolucion(id)
