@@ -92,7 +92,7 @@ export const CapturaDeCinta = observer(({ cinta, cliente, borrador }: Props) => 
       <CapturaRenglon
         borrador={borrador}
         etiqueta={`Nuevo renglón en «${cinta.destino}»`}
-        pista={producto ? '6 nombre… o SKU' : '200 recarga · 6*300 archivos · -50 abono'}
+        pista={producto ? '6 nombre… o SKU' : '200 recarga · 6*300 · -50 abono'}
         ayuda={cinta.destinoConIva && !producto ? 'Se le suma el IVA' : undefined}
         detalle={monto =>
           cinta.destinoConIva && monto > 0 && `${formatearDinero(monto + ivaDe(monto))} con IVA`

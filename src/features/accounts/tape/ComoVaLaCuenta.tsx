@@ -1,6 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
+import { EnFila } from '#ui/fields/Par'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
@@ -9,6 +11,16 @@ import type { CintaCliente } from './CintaCliente'
 
 /** The place of a button, in a row that has none. */
 export const Final = styled('span')({ width: 36, '@media (pointer: coarse)': { width: 44 } })
+
+/** What has been paid was put away, and isn't gone: a payment is taken back there. */
+export const TodoPagado = observer(({ cinta }: { cinta: CintaCliente }) => (
+  <EnFila style={{ alignItems: 'center' }}>
+    <span>{cinta.conGuardados ? 'Todo pagado' : 'Todo pagado: sus renglones están archivados'}</span>
+    {!cinta.conGuardados && (
+      <Boton variante="texto" etiqueta="Ver archivados" alPresionar={() => cinta.verGuardados(true)} />
+    )}
+  </EnFila>
+))
 
 /** What is owed by part, what was paid beyond, and what it comes to. */
 export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
@@ -39,7 +51,8 @@ export const ComoVaLaCuenta = observer(({ cinta }: { cinta: CintaCliente }) => {
       }
     />
   )
-  if (!partes.length) return <span>{cinta.hayGuardados ? 'Todo pagado' : 'Sin deudas registradas'}</span>
+  if (!partes.length)
+    return cinta.hayGuardados ? <TodoPagado cinta={cinta} /> : <span>Sin deudas registradas</span>
   return (
     <Seccion titulo="Cómo va la cuenta" icono="summarize_outlined">
       <div>

@@ -15,9 +15,7 @@ import { mostrarDetalleDocumento } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
-import { EnFila } from '#ui/fields/Par'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { FilaLista } from '#ui/lists/FilaLista'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -31,7 +29,7 @@ import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
 import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
 import { type CintaCliente, importeVisible, textoDeAntes, textoRenglon, tituloRenglon } from './CintaCliente'
-import { Final } from './ComoVaLaCuenta'
+import { Final, TodoPagado } from './ComoVaLaCuenta'
 import { candadoDe, textoCandado } from './candado'
 import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
 import { conceptoFactura, esFacturable } from './facturarCinta'
@@ -187,17 +185,6 @@ const Lista = styled('ol')(({ theme: { palette } }) => ({
   '& li[data-destino]': { boxShadow: `inset 0 2px 0 ${palette.marca.acento}` },
 }))
 
-/** What has been paid was put away, and isn't gone. */
-const SinRenglones = ({ cinta, subgrupo }: Pick<Props, 'cinta' | 'subgrupo'>) =>
-  subgrupo.todos.length ? (
-    <EnFila style={{ alignItems: 'center' }}>
-      <span>Todo pagado: sus renglones están archivados</span>
-      <Boton variante="texto" etiqueta="Ver archivados" alPresionar={() => cinta.verGuardados(true)} />
-    </EnFila>
-  ) : (
-    <span>Escribe abajo un renglón, como «200 recarga»</span>
-  )
-
 interface Props {
   cinta: CintaCliente
   cliente: Cliente
@@ -228,7 +215,12 @@ export const RenglonesDeCinta = observer((props: Props) => {
       accesorio={menu}
     >
       {solo && <CargosDeSubgrupo uuid={cliente.idUuid} grupo={nombre} agenda={agenda} />}
-      {renglones.length === 0 && <SinRenglones cinta={cinta} subgrupo={subgrupo} />}
+      {renglones.length === 0 &&
+        (subgrupo.todos.length ? (
+          <TodoPagado cinta={cinta} />
+        ) : (
+          <span>Escribe abajo un renglón, como «200 recarga»</span>
+        ))}
       {deAntes !== 0 && (
         <FilaLista
           completa

@@ -247,10 +247,14 @@ const enEfectivo = ({ monto, metodoPago }: RenglonCinta) => (metodoPago === 'EFE
 
 export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<void> {
   if (renglon.monto < 0 && (await eliminadoJunto(abonoDeRenglon(renglon), nombreVisible(cliente)))) return
-  const acepta = await confirmar('Quitar renglón', dichoAlQuitar(renglon), {
-    confirmar: 'Quitar',
-    destructiva: true,
-  })
+  const acepta = await confirmar(
+    renglon.metodoPago ? 'Quitar abono' : 'Quitar renglón',
+    dichoAlQuitar(renglon),
+    {
+      confirmar: 'Quitar',
+      destructiva: true,
+    },
+  )
   if (!acepta) return
   const devuelveOtraCaja = await elegirCajaQueDevuelve(renglon, enEfectivo(renglon))
   if (devuelveOtraCaja === undefined) return
