@@ -12,8 +12,9 @@ afterEach(cleanup)
 it.each([
   ['H87', 'SAT 50161500 - Azúcares · H87 - Pieza'],
   ['XZ9', 'SAT 50161500 - Azúcares · XZ9'],
+  ['KGS', 'SAT 50161500 - Azúcares · KGS (no vigente)'],
 ])('a row tells in which unit the product is invoiced: %s', (claveUnidad, texto) => {
-  const nombres: Record<string, string> = { 50161500: 'Azúcares', H87: 'Pieza' }
+  const nombres: Record<string, string> = { 50161500: 'Azúcares', H87: 'Pieza', KGS: 'no vigente' }
   const nombreDe = (_: string, clave: string) => nombres[clave]
   registrar('ClavesSat', { nombreDe, preguntar: async () => {} } as never)
   const articulo = leerArticuloJson({ claveProdServ: '50161500', claveUnidad })

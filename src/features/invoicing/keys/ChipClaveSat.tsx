@@ -6,7 +6,7 @@ import { buscar } from '#registry'
 import { copiarCampo } from '#ui/dialogs/avisos'
 import { Icono } from '#ui/text/Icono'
 import { enUnRenglon } from '#ui/text/recorte'
-import { type CatalogoSat, textoClaveSat } from './ClavesSat'
+import { nombrarClaveSat } from './ClavesSat'
 
 /** Beside the key, not all of it: whoever clicks on the row means the product. */
 const Copiar = styled('button')({
@@ -45,8 +45,6 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
     return () => clearTimeout(espera)
   }, [claves, clave, unidad, completa, corta])
   if (!completa) return null
-  const nombrar = (catalogo: CatalogoSat, clave: string) =>
-    textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })
   return (
     <span
       className={corta ? 'corto' : undefined}
@@ -58,8 +56,8 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
       }}
     >
       <span style={enUnRenglon}>
-        SAT {corta ? clave : nombrar('prodServ', clave)}
-        {!corta && unidad && ` · ${nombrar('unidad', unidad)}`}
+        SAT {corta ? clave : nombrarClaveSat('prodServ', clave)}
+        {!corta && unidad && ` · ${nombrarClaveSat('unidad', unidad)}`}
       </span>
       {!corta && (
         <Copiar

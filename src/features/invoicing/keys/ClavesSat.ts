@@ -5,6 +5,7 @@ import { ErrorApi, esRutaNoEncontrada } from '#data/cloud/errores'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { Json, Registros } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { buscar } from '#registry'
 import { sinAcentos } from '#ui/text/sinAcentos'
 
 declare module '#registry' {
@@ -166,4 +167,10 @@ export class ClavesSat {
     const nuevas = claves.filter(({ clave }) => !this.conocidas.por('clave', `${catalogo}:${clave}`).length)
     await this.conocidas.guardarVarios(nuevas.map(clave => this.conocidas.nuevo({ ...clave, catalogo })))
   }
+}
+
+/** "H87 - Pieza", "99999999 (no vigente)"; the key alone while its name isn't known. */
+export function nombrarClaveSat(catalogo: CatalogoSat, clave: string): string {
+  const descripcion = buscar('ClavesSat').nombreDe(catalogo, clave) ?? ''
+  return descripcion === NO_VIGENTE ? `${clave} (${NO_VIGENTE})` : textoClaveSat({ clave, descripcion })
 }

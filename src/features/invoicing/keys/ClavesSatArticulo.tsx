@@ -4,7 +4,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { buscar } from '#registry'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
-import { type CatalogoSat, textoClaveSat } from './ClavesSat'
+import { type CatalogoSat, nombrarClaveSat, textoClaveSat } from './ClavesSat'
 
 /** A key with what it stands for; copied without. */
 const Clave = observer(({ catalogo, clave }: { catalogo: CatalogoSat; clave: string }) => {
@@ -14,7 +14,7 @@ const Clave = observer(({ catalogo, clave }: { catalogo: CatalogoSat; clave: str
     <FilaCopiable
       etiqueta={catalogo === 'prodServ' ? 'Clave SAT' : 'Unidad SAT'}
       valor={clave}
-      texto={textoClaveSat({ clave, descripcion: claves.nombreDe(catalogo, clave) ?? '' })}
+      texto={nombrarClaveSat(catalogo, clave)}
       icono="receipt_long_outlined"
     />
   )
