@@ -76,7 +76,13 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
     overflowWrap: 'anywhere',
     color: palette.text.secondary,
   },
-  '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
+  '& .cuerpo': {
+    padding: '16px 20px',
+    overflowY: 'auto',
+    scrollPadding: '44px 0 28px',
+    flex: '1 1 auto',
+    minHeight: 0,
+  },
   '& .cuerpo.sin-margen': { padding: '10px 0' },
   // Where more follows below, the last line seen isn't the last one. Browsers that don't know this show no shadow.
   '@supports (container-type: scroll-state)': {

@@ -29,6 +29,8 @@ const Area = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
+  // Of a field that Tab or a saved form leads to, the label and what stands below it show, too.
+  scrollPadding: '44px 0 28px',
   '& > .centro': { ...columna(12), maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: '12px 10px' },
   '& .columnas, & .columna': columna(12),
   // Right below the title, where all other pages begin.
