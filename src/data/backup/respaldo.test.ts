@@ -146,6 +146,23 @@ describe('a backup of one device', () => {
     expect(await archivosNegocio().listar('restauracion')).toEqual([])
   })
 
+  it.each([
+    ['stays in its branch', 'sur', 'sur'],
+    ['goes to that of the copy where its own is in no such shop', 'oeste', 'norte'],
+    ['that has none yet gets that of the copy', '', 'norte'],
+  ])('a till %s', async (_, aqui, queda) => {
+    const sucursal =
+      "INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES ('sucursales', ?, '{}', '2026')"
+    for (const id of ['norte', 'sur']) await exigirBase().ejecutar(sucursal, [id])
+    await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ sucursalOperativa: 'norte' })
+    const archivo = await cifrarRespaldoLocal(clave)
+    await abrirEquipo()
+    const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+    await preferencias.cambiar({ sucursalOperativa: aqui })
+    await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+    expect(preferencias.sucursalOperativa).toBe(queda)
+  })
+
   it('brings back settings and all other photos where one finds no place', async () => {
     await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ empresaWeb: 'ana.mx' })
     const medios = registrar('MediaLocalStore', new MediaLocalStore())

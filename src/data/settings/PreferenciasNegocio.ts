@@ -1,5 +1,6 @@
 import { reaction } from 'mobx'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerTexto } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { plataforma } from '#platform/Plataforma'
@@ -91,9 +92,22 @@ export function ajustesDelNegocio(): Record<string, unknown> {
   return Object.fromEntries(suyos.map(nombre => [ajustes[nombre].clave, preferencias?.[nombre]]))
 }
 
-/** A copy may be old: what all tills share comes with its rows. */
+/** The branch where this till was told to stand, if the open business has it. */
+async function sucursalPropia(): Promise<string | undefined> {
+  const elegida = buscarOpcional('PreferenciasApp')?.sucursalOperativa
+  const filas = await baseLocalAbierta()?.consultar(
+    "SELECT 1 FROM sync_hecho WHERE tabla = 'sucursales' AND id = ? AND borradoEn IS NULL",
+    [elegida?.toLowerCase() ?? ''],
+  )
+  return filas?.length ? elegida : undefined
+}
+
+/** A copy may be old: what all tills share comes with its rows. It may be another till's, too, and this one stays where it stands. */
 export async function adoptarAjustes(guardados: Readonly<Record<string, unknown>>): Promise<void> {
-  const conocidos = suyos.filter(nombre => ajustes[nombre].clave in guardados)
+  const seQueda = await sucursalPropia()
+  const conocidos = suyos.filter(
+    nombre => ajustes[nombre].clave in guardados && !(seQueda && nombre === 'sucursalOperativa'),
+  )
   const cambios = Object.fromEntries(conocidos.map(nombre => [nombre, guardados[ajustes[nombre].clave]]))
   await buscarOpcional('PreferenciasApp')?.cambiar(cambios, { subir: false })
 }
