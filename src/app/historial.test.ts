@@ -121,6 +121,17 @@ describe('the browser’s history', () => {
     expect(vista()).toEqual([['/'], '#/', 1])
   })
 
+  it('keeps what can’t be broken off, whatever address is typed', async () => {
+    void abrirRuta('/ayuda')
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    await quieta()
+    const antes = vista()
+    navegador.tope!.retiene = () => true
+    ventana.escribir('#/perfil')
+    await quieta()
+    expect(vista()).toEqual(antes)
+  })
+
   it('takes an address typed over a question for a no', async () => {
     void abrirRuta('/ayuda')
     const respuesta = abrirEmergente(() => null, { tipo: 'dialogo' })

@@ -3,6 +3,7 @@ import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicia
 import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { abrirRuta, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
+import { siguePendiente } from '#shell/keyboard/bloqueoRapido'
 
 type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'> & {
   /** Older browsers have none. */
@@ -57,6 +58,7 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
       history.replaceState({ nivel: ++nivel }, '', location.hash)
       // On its first day a shop is asked about the terms: no address leads past that.
       if (requiereAsistenteInicial() && !terminosVigentesAceptados()) return igualar()
+      if (siguePendiente()) return igualar()
       // Whoever leaves a question like this has answered no: below a page nobody could answer it any more.
       ejecutarTrasCuadro(() => navegador.pagina && navegador.retirarEncimaDe(navegador.pagina))
       void abrirRuta(location.hash.slice(1))

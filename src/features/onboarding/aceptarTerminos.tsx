@@ -9,6 +9,7 @@ import {
 } from '#data/settings/terminos'
 import { navegador } from '#nav/routes/navegador'
 import { useRetener } from '#nav/routes/pagina'
+import { ACEPTAR_TERMINOS } from '#nav/routes/rutas'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Casilla } from '#ui/fields/Casilla'
@@ -46,7 +47,7 @@ export async function aceptarTerminosSiFalta(): Promise<void> {
   if (terminosVigentesAceptados() || requiereAsistenteInicial() || !enSuPagina) return
   const acepta = await abrirDialogo<true>(
     cerrar => <DialogoAceptarTerminos cerrar={cerrar} />,
-    'aceptar-terminos',
+    ACEPTAR_TERMINOS,
   )
   if (!acepta) return
   // A till that joined its shop without the wizard has read just as much, and knows no older version.

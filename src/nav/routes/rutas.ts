@@ -5,6 +5,8 @@ const RAIZ = [...SHELL, '/crear-venta', '/caja-estacionamiento', '/listar-articu
 const PREVIAS = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 const SISTEMA = ['/arranque', '/auth-usuarios', '/consola-sistema']
 export const MODAL_COMPLETO = 'app-modal-pantalla-completa'
+/** The dialog that asks for the terms of use: it stays until somebody accepts them. */
+export const ACEPTAR_TERMINOS = 'aceptar-terminos'
 
 /** The path of a route, without its query. */
 export const rutaBase = (ruta: string) => ruta.trim().split('?')[0]!.trim()

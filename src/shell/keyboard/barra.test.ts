@@ -91,6 +91,11 @@ it('locks nothing where there is no PIN, and says where to make one', async () =
   registrar('EstadoAcceso', new EstadoAcceso())
   expect(bloqueoRapido()).toBe(false)
   sesion.activarUsuarioLocal()
+  // The customer is holding his card to the terminal: nobody walks away from that.
+  void abrirEmergente(() => null, { tipo: 'dialogo' })
+  navegador.tope!.retiene = () => true
+  expect([bloqueoRapido(), avisos.banner?.mensaje]).toEqual([true, expect.stringContaining('terminar')])
+  cerrarTope()
   expect(bloqueoRapido()).toBe(true)
   await vi.waitFor(() => expect(JSON.stringify(avisos)).toContain('Créalo en Perfil'))
   expect(sesion.tieneSesion).toBe(true)
