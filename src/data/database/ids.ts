@@ -21,6 +21,12 @@ export function nuevoUuid(): string {
   return v7({ msecs: ultimo.ms, seq: ultimo.orden })
 }
 
+/** A new one that sorts after that, whatever the clock of the till that made it. */
+export function uuidTras(anterior: string): string {
+  const nuevo = nuevoUuid()
+  return nuevo > anterior ? nuevo : v7({ msecs: fechaDeUuid(anterior).getTime() + 1 })
+}
+
 /** Trimmed and in lower case, as UUIDs are compared everywhere; nothing when it is none. */
 export function uuidONulo(valor: unknown): string | undefined {
   if (typeof valor === 'string' && UUID.test(valor)) return valor

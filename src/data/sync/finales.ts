@@ -20,9 +20,15 @@ const FINALES: Readonly<Record<string, { antes: readonly string[]; fin: readonly
   consignaciones: { antes: ['abierta'], fin: ['liquidada'] },
 }
 
+/** Records that go back and forth, and the column that names their last step: a later one sorts after those before it. */
+const PASOS: Readonly<Record<string, string>> = { movimientos_cascos: 'id_movimiento_origen' }
+
 type Campos = CambioFila['campos']
 
 function seDeshizo({ tabla, campos }: CambioFila, deAqui: Campos | undefined): deAqui is Campos {
+  const paso = Object.hasOwn(PASOS, tabla) && PASOS[tabla]
+  if (paso)
+    return paso in campos && deAqui !== undefined && String(campos[paso] ?? '') < String(deAqui[paso] ?? '')
   const final = Object.hasOwn(FINALES, tabla) ? FINALES[tabla] : undefined
   const es = (estados: readonly string[], { estado }: Campos) =>
     estados.includes(String(estado).trim().toLowerCase())

@@ -38,6 +38,8 @@ const COLUMNAS = {
   formaReembolso: columna.texto('forma_reembolso'),
   /** The movement with which it was given back. */
   idReembolso: columna.referencia('id_reembolso'),
+  /** What it is now comes from this step: a new UUID each time, in their order, as it may go back and forth. */
+  paso: columna.referencia('id_movimiento_origen'),
   estadoCascoRecibido: columna.texto('estado_casco_recibido'),
   fechaLimite: columna.fecha('fecha_limite'),
   notas: columna.texto(),

@@ -4,7 +4,7 @@ import { formaDeCobro } from '#business/document/cobros'
 import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { dineroEn, moverCaja } from '#business/drawer/moverCaja'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidTras } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -149,8 +149,10 @@ export const recibirCasco = deUnoEnUno(
     if (sinPagar && forma !== 'saldo_favor')
       throw new ErrorExplicado(`${sinPagar.folio} aún no se paga: devuélvelo como saldo a favor.`)
     const idReembolso = importe > 0 ? nuevoUuid() : ''
+    const paso = uuidTras(casco.paso)
     const recibido: MovimientoCasco = {
       ...casco,
+      paso,
       // The others are still owed.
       idUuid: quedan > 0 ? nuevoUuid() : casco.idUuid,
       tipo: 'recibido_cliente',
@@ -164,6 +166,7 @@ export const recibirCasco = deUnoEnUno(
     }
     const resto = {
       ...casco,
+      paso,
       cantidad: quedan,
       importeDeposito: redondear2(casco.importeDeposito - deposito),
     }
@@ -187,6 +190,7 @@ export const deshacerRecepcion = deUnoEnUno(
     const concepto = `Depósito de vuelta en caja: casco de ${nombrePieza}`
     const pendiente = {
       ...casco,
+      paso: uuidTras(casco.paso),
       tipo: 'pendiente_devolver' as const,
       importeReembolsado: 0,
       formaReembolso: '',
@@ -208,5 +212,8 @@ export const deshacerRecepcion = deUnoEnUno(
 
 export async function enviarAReconstruir(visto: MovimientoCasco, _permiso: PermisoCascos): Promise<void> {
   const casco = actual(visto, 'recibido_cliente')
-  await obtenerCascos().cambiarUnaVez(casco, 'tipo', { tipo: 'enviado_reconstruccion' })
+  await obtenerCascos().cambiarUnaVez(casco, 'tipo', {
+    tipo: 'enviado_reconstruccion',
+    paso: uuidTras(casco.paso),
+  })
 }

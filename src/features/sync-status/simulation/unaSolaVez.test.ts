@@ -573,9 +573,6 @@ const CAMBIOS: Record<string, Cambio<unknown>> = {
   }),
 }
 
-/** They can be undone and done again: nothing tells an old message from that. */
-const VAN_Y_VIENEN = ['an old part that is brought', 'an old part that goes back to its customer']
-
 const prestamo = (caja: Caja, id: string, tipo: 'prestamo' | 'devolucion') => ({
   envase: caja.obtenerEnvases().porUuid(id)!,
   parte: { columna: 'id_cliente' as const, id: ana(caja).idUuid },
@@ -658,7 +655,7 @@ beforeAll(async () => {
 
 afterEach(() => vi.restoreAllMocks())
 
-describe.each(Object.entries(CAMBIOS))('%s', (que, { preparar, ver, hacer, soloAqui, medir = () => 0 }) => {
+describe.each(Object.entries(CAMBIOS))('%s', (_que, { preparar, ver, hacer, soloAqui, medir = () => 0 }) => {
   /** What a way to do it leaves behind. */
   async function dejar(como: (caja: Caja, visto: unknown, uuid: string, id: string) => Promise<unknown>) {
     const [caja] = cajas
@@ -689,7 +686,7 @@ describe.each(Object.entries(CAMBIOS))('%s', (que, { preparar, ver, hacer, soloA
   it.skipIf(soloAqui).each([
     { atrasado: false },
     // What was told of it before that arrives once more.
-    ...(VAN_Y_VIENEN.includes(que) ? [] : [{ atrasado: true }]),
+    { atrasado: true },
   ])(
     'counts once where another till did it while it was shown here, and tells so (%o)',
     async ({ atrasado }) => {
