@@ -94,12 +94,15 @@ it('a kit comes before articles that are only like what was typed, and by its wh
     )
 })
 
-it('a name typed whole is taken, though Enter came before anything was shown', async () => {
-  caja.buscador.escribir('agua mineral')
-  await caja.buscador.enviar()
-  expect(caja.actual.lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['AGUA MINERAL'])
-  caja.lineas.eliminar(caja.actual.lineas[0]!)
-})
+it.each(['agua mineral', 'agu'])(
+  '"%s" can mean one alone, which is taken though Enter came before anything was shown',
+  async texto => {
+    caja.buscador.escribir(texto)
+    await caja.buscador.enviar()
+    expect(caja.actual.lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['AGUA MINERAL'])
+    caja.lineas.eliminar(caja.actual.lineas[0]!)
+  },
+)
 
 it.each([
   ['cebolla', 'CEBOLLA'],

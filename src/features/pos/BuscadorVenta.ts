@@ -78,6 +78,7 @@ export class BuscadorVenta {
   alVender?: (articulo: Articulo, agregar: () => Promise<number | undefined>) => Promise<number | undefined>
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
   enCurso: Promise<unknown> = Promise.resolve()
+  #pendientes = 0
   #espera: ReturnType<typeof setTimeout> | undefined
   #seguirLeyendo = () => {}
   /** What the last notice of something unknown said and offered, and what that was. */
@@ -91,7 +92,7 @@ export class BuscadorVenta {
   ) {
     makeAutoObservable<this, 'lineas' | 'conjuntos' | 'piezas'>(
       this,
-      { lineas: false, conjuntos: false, piezas: false, enCurso: false, alVender: false },
+      { lineas: false, conjuntos: false, piezas: false, enCurso: false, enReposo: false, alVender: false },
       { autoBind: true },
     )
   }
@@ -179,8 +180,14 @@ export class BuscadorVenta {
   /** Whoever charges waits for it. */
   seguir<T>(trabajo: Promise<T>): Promise<T> {
     // Only that they ended is kept: a till runs all day.
-    this.enCurso = Promise.allSettled([this.enCurso, trabajo]).then(() => {})
+    this.#pendientes++
+    this.enCurso = Promise.allSettled([this.enCurso, trabajo]).then(() => void this.#pendientes--)
     return trabajo
+  }
+
+  /** All that was scanned or chosen is in its document. */
+  get enReposo(): boolean {
+    return this.#pendientes === 0
   }
 
   private async leerCampo(): Promise<void> {
@@ -326,6 +333,9 @@ export class BuscadorVenta {
     if (llamado) return { kit: llamado }
 
     if (!exacto && this.piezas.busqueda.nombrar(codigo)) return
+    // The only one whose words begin so is the one that Enter takes from the list, too.
+    if (!exacto && articulos.length === 1 && esNombre(codigo) && seRefiereA(codigo, primero!, 1))
+      return { articulo: primero!, porNombre: true }
 
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])

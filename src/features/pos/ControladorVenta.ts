@@ -157,6 +157,8 @@ export class ControladorVenta {
 
   nuevaPestana() {
     if (this.cobro.ocupado) return
+    // Pressed once more: the new one is on screen already.
+    if (this.indice > 0 && !this.actual.tieneContenido && this.buscador.enReposo) return
     this.pestanas.push(new PestanaVenta())
     this.indice = this.pestanas.length - 1
     this.buscador.limpiar()

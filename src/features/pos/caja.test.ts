@@ -133,6 +133,13 @@ describe('a cash sale', () => {
     caja.nuevaPestana()
     await caja.buscador.enCurso
     expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 0])
+    await caja.buscador.enCurso
+    caja.nuevaPestana()
+    expect(caja.pestanas).toHaveLength(2)
+    void caja.buscador.escanear('7501000111222')
+    caja.nuevaPestana()
+    await caja.buscador.enCurso
+    expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 1, 0])
   })
 
   it.each<[string, (caja: ControladorVenta) => Promise<unknown>]>([
