@@ -8,6 +8,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { useEstaALaVista } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
@@ -93,6 +94,8 @@ function useCifras(ahora: Date, quien?: DeQuien) {
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
   const { caja, entregan, cargada, falla, conCorte, desde, ventasLeidas, deHoy } = useCifras(ahora, quien)
   const conCredito = moduloEnUso('credito')
+  // Beside since when there is room for a word there: of "12 doc." one read "1…".
+  const angosta = usePantallaAngosta()
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   // Part of what came before: it would look like money beside it.
   const sinEfectivo = [
@@ -119,9 +122,9 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     ...entregan.map(({ etiqueta, monto }, i) => `${i ? '' : 'Por entregar: '}${etiqueta} ${dinero(monto)}`),
   ]
   // Not what was sold: what is on credit isn't in it, and what old debts paid is.
-  const cobrado = `${quien ? 'Cobré' : 'Cobrado'}${conCorte ? ' desde el último corte' : ''}`
+  const cobrado = `${quien ? 'Cobré' : 'Cobrado'}${conCorte && !angosta ? ' desde el último corte' : ''}`
   // Before the sales are read nobody knows whether other tills have sold, too.
-  const titulo = deHoy || !ventasLeidas ? 'Caja de este equipo' : cobrado
+  const titulo = deHoy || !ventasLeidas ? (angosta ? 'Esta caja' : 'Caja de este equipo') : cobrado
   return (
     <Tarjeta
       {...marca('tarjeta', 'Resumen de corte', 'point_of_sale')}
