@@ -80,6 +80,34 @@ test('a search tells what a forgotten filter keeps out of sight', () => {
   expect([ids(lista), lista.busqueda, lista.fueraDeFiltros]).toEqual([[1, 3], 'nunez', 0])
 })
 
+test('"Todos" of a whole list takes off what else was chosen, but neither the search nor whom it is about', () => {
+  const quitar = vi.fn()
+  const lista = new ListaFiltrada<Cliente>({
+    fuente: () => clientes,
+    clave: c => c.id,
+    texto: c => [c.nombre],
+    fecha: c => c.alta,
+    filtros: [
+      { clave: 'todos', etiqueta: 'Todos', grupo: 'saldo', deTodo: true },
+      { clave: 'deben', etiqueta: 'Deben', grupo: 'saldo', pasa: c => c.saldo > 0 },
+    ],
+    elecciones: [{ clave: 'ruta', etiqueta: 'Ruta', todos: 'Todas', valor: c => c.ruta }],
+    otros: () => [{ etiqueta: 'Ana', pasa: ({ id }) => id !== 2, quitar, seQueda: true }],
+  })
+  lista.buscar('n')
+  expect(lista.tieneFiltro('todos')).toBe(true)
+  lista.elegir({ clave: 'ruta' }, 'Nadie la tiene')
+  lista.fijarPeriodo('hoy')
+  expect([lista.visibles.length, lista.tieneFiltro('todos'), lista.conteos.get('todos')]).toEqual([
+    0,
+    false,
+    2,
+  ])
+  lista.alternar(lista.filtros[0]!)
+  expect([lista.visibles.length, lista.tieneFiltro('todos'), lista.busqueda]).toEqual([2, true, 'n'])
+  expect(quitar).not.toHaveBeenCalled()
+})
+
 test('what lets a whole group through stands first in it, named by its area or not', () => {
   const filtro = (clave: string, grupo?: string, pasa?: () => boolean) => ({
     clave,

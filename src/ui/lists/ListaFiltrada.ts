@@ -29,6 +29,8 @@ export interface FiltroLista<T> {
   pasa?: (registro: T) => boolean
   /** Of a group one holds at a time. Without a group each is a switch of its own. */
   grupo?: string
+  /** Of one that lets its group through: takes off all that others chose, too, but for whom and what is looked for. */
+  deTodo?: true
   /** What it means that it lets nothing through, where that is good news: "Ya pagó todo". */
   sinNada?: string
   /** Rarely wanted: behind "Más filtros" where the page has that, until it is chosen. */
@@ -58,6 +60,8 @@ export interface FiltroPropio<T> {
   etiqueta: string
   pasa: (registro: T) => boolean
   quitar: () => void
+  /** Whom the list is about: "Todos" are all of his. */
+  seQueda?: true
   /** Its own control shows it already, with the way out: it needs no chip. */
   seVe?: true
 }
@@ -301,11 +305,16 @@ export class ListaFiltrada<T extends object, O extends string = string> {
         if ((grupos === 0 || fuera === grupoDe(filtro)) && (filtro.pasa?.(registro) ?? true))
           cuentas.set(filtro.clave, cuentas.get(filtro.clave)! + 1)
     }
+    const suyos = this.otros.filter(({ seQueda }) => seQueda)
+    for (const { clave, deTodo } of filtros)
+      if (deTodo) cuentas.set(clave, this.buscados.filter(r => suyos.every(({ pasa }) => pasa(r))).length)
     return cuentas
   }
 
   /** Whether this filter is on. */
-  tiene({ clave, grupo, pasa }: FiltroLista<T>): boolean {
+  tiene({ clave, grupo, pasa, deTodo }: FiltroLista<T>): boolean {
+    if (deTodo)
+      return this.periodo === 'todo' && !this.puestos.size && !this.elegidos.size && !this.pasajeros.length
     return grupo && !pasa ? !this.puestos.has(grupo) : this.puestos.get(grupo ?? clave) === clave
   }
 
@@ -320,7 +329,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     if (filtro && (filtro.visible?.() ?? true) && !this.tiene(filtro)) this.alternar(filtro)
   }
 
+  private get pasajeros() {
+    return this.otros.filter(({ seQueda }) => !seQueda)
+  }
+
   alternar(filtro: FiltroLista<T>) {
+    if (filtro.deTodo) return this.soltar(this.pasajeros)
     const grupo = grupoDe(filtro)
     if (!filtro.pasa || this.tiene(filtro)) this.puestos.delete(grupo)
     else this.puestos.set(grupo, filtro.clave)
@@ -445,10 +459,14 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   /** What is searched for stays. */
   quitarFiltros() {
+    this.soltar(this.otros)
+  }
+
+  private soltar(propios: readonly FiltroPropio<T>[]) {
     this.fijarPeriodo('todo')
     this.puestos.clear()
     this.elegidos.clear()
-    for (const { quitar } of this.otros) quitar()
+    for (const { quitar } of propios) quitar()
   }
 
   /** Another text for each other list: then the rows start from their top again. */

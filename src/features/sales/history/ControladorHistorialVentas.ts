@@ -90,7 +90,7 @@ export class ControladorHistorialVentas {
       guardar: orden => plataforma().preferencias.guardar(CLAVE_POR_FOLIO, orden === 'folio'),
     },
     filtros: [
-      { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
+      { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo', deTodo: true },
       { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
       { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
       {
@@ -143,6 +143,7 @@ export class ControladorHistorialVentas {
                 etiqueta: cliente.aliasCliente.trim() || cliente.nombreCliente,
                 pasa: (venta: ResumenVenta) => venta.idCliente === cliente.idCliente,
                 quitar: () => this.fijarCliente(undefined),
+                seQueda: true as const,
               },
             ]
           : []),
