@@ -7,7 +7,7 @@ import { type HojaXlsx, letrasColumna } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
 
 /** Why a row, or with `fila` 0 the whole file, can't be taken. */
-interface ErrorFila {
+export interface ErrorFila {
   /** As the spreadsheet numbers it. */
   readonly fila: number
   readonly mensaje: string

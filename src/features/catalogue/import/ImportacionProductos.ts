@@ -116,8 +116,8 @@ function avisoDeCodigos(reconocidas: readonly Reconocida<FilaProducto>[]): strin
   const ajenos = reconocidas.flatMap(({ visto, ajeno }) => (visto && ajeno ? { visto, ...ajeno } : []))
   const [primero] = ajenos
   if (!primero) return ''
-  const { visto, codigo, de } = primero
-  return `${contar(ajenos.length, ['artículo conserva su código', 'artículos conservan su código'])}, como ${visto.nombre}: ${codigo}, el del archivo, ya es de ${de.nombre}.`
+  const { visto, codigo, de, talla = visto.nombre } = primero
+  return `${contar(ajenos.length, ['artículo conserva su código', 'artículos conservan su código'])}, como ${talla}: ${codigo}, el del archivo, ya es de ${de.nombre}.`
 }
 
 /** Sizes and batches. */

@@ -682,6 +682,35 @@ it('takes the code of one size for that size, not for a product of its own', asy
   expect(filas).toEqual([{ datos: { nombre: 'Polo', codigoBarras: '75010000' } }])
 })
 
+it('gives no two sizes of a shirt one code, be it in the file or here', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([['Nombre', 'Talla', 'Código', 'Precio', 'Existencia'], ...filas])
+    await importacion.importar(leida.filas, progreso())
+    return leida
+  }
+  const codigos = () => obtenerListaVariantes().todos.map(({ talla, codigoBarras }) => talla + codigoBarras)
+  const { errores } = await importar(
+    ['Polo', 'M', '75010001', '100', '3'],
+    ['Polo', 'G', '75010002', '100', '3'],
+    ['Polo', 'XG', '75010002', '100', '3'],
+  )
+  expect(errores).toEqual([
+    { fila: 4, mensaje: 'Código de barras repetido en el archivo: ya está en la fila 3' },
+  ])
+  expect(codigos()).toEqual(['M75010001', 'G75010002'])
+
+  const { avisos } = await importar(['Polo', 'M', '75010002', '100', '3'])
+  expect(avisos).toContain(
+    '1 artículo conserva su código, como Polo M: 75010002, el del archivo, ya es de Polo G.',
+  )
+  expect(codigos()).toEqual(['M75010001', 'G75010002'])
+  // Each gets the other's.
+  await importar(['Polo', 'M', '75010002', '100', '3'], ['Polo', 'G', '75010001', '100', '3'])
+  expect(codigos()).toEqual(['M75010002', 'G75010001'])
+})
+
 it('knows the sizes of a shirt by their codes, also where somebody has renamed it since', async () => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const importacion = new ImportacionProductos()

@@ -10,6 +10,7 @@ import {
   type ColumnasElegidas,
   cifraImportada,
   conJunto,
+  type ErrorFila,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
@@ -369,6 +370,8 @@ function leerCaducidad(celda: string | undefined): Date | undefined {
   return dia
 }
 
+const CODIGO_REPETIDO = 'Código de barras repetido en el archivo'
+
 /** Reads one row after the other; `deOtroPrograma` sells pieces in parts. */
 function lectorDeFilas(deOtroPrograma: boolean) {
   /** Whichever column a code is in: scanned, it means one product. */
@@ -378,6 +381,8 @@ function lectorDeFilas(deOtroPrograma: boolean) {
   const conTallas = moduloEnUso('variantes')
   /** Rows that tell a name and nothing else, with their numbers. */
   const sueltas = new Map<unknown, number>()
+  /** Those of one size or colour, with their numbers. */
+  const deTallas = new Map<FilaConTalla, number>()
   const leerFila: Plantilla<Columna, FilaConTalla>['leerFila'] = (celda, fila, hay) => {
     const numero = (columna: Columna) =>
       cifraImportada(celda(columna), COLUMNAS[columna].etiqueta, {
@@ -418,7 +423,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
     // Without a code its name tells which product is meant.
     if ((!codigoBarras && !sku) || detalle)
       unico(`nombre ${titulo} ${detalle}`.trim(), fila, 'Producto repetido en el archivo')
-    unico(normalizarCodigo(codigoBarras ?? ''), deProducto, 'Código de barras repetido en el archivo')
+    unico(normalizarCodigo(codigoBarras ?? ''), deProducto, CODIGO_REPETIDO)
     unico(normalizarCodigo(sku ?? ''), deProducto, 'SKU repetido en el archivo')
     const datos = {
       nombre,
@@ -446,9 +451,31 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       color,
     })
     if (!codigoBarras && !sku && !venta && !compra && !existencia) sueltas.set(leida, fila)
+    if (conTallas && detalle) deTallas.set(leida, fila)
     return leida
   }
-  return { leerFila, sueltas }
+  return { leerFila, sueltas, deTallas }
+}
+
+/** A code may be that of all sizes of a shirt; one that only some of them have would mean each of those. */
+function tallasConUnCodigo(filas: ReadonlyMap<FilaConTalla, number>): Map<FilaConTalla, ErrorFila> {
+  /** Of each shirt, the first row with each code. */
+  const articulos = new Map<string, Map<string, number>>()
+  const codigoDe = ({ datos }: FilaConTalla) => normalizarCodigo(datos.codigoBarras ?? '')
+  const articuloDe = ({ datos }: FilaConTalla) => normalizar(datos.nombre ?? '')
+  for (const [suya, fila] of filas) {
+    const codigos = articulos.get(articuloDe(suya)) ?? new Map<string, number>()
+    articulos.set(articuloDe(suya), codigos)
+    if (!codigos.has(codigoDe(suya))) codigos.set(codigoDe(suya), fila)
+  }
+  const repetidas = new Map<FilaConTalla, ErrorFila>()
+  for (const [suya, fila] of filas) {
+    const codigos = articulos.get(articuloDe(suya))!
+    const primera = codigos.get(codigoDe(suya))
+    if (codigoDe(suya) && codigos.size > 1 && primera !== fila)
+      repetidas.set(suya, { fila, mensaje: `${CODIGO_REPETIDO}: ya está en la fila ${primera}` })
+  }
+  return repetidas
 }
 
 /** Reads the program's own template, and what other programs export. */
@@ -459,7 +486,7 @@ export async function leerFilasProductos(
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  const { leerFila, sueltas } = lectorDeFilas(formato !== undefined)
+  const { leerFila, sueltas, deTallas } = lectorDeFilas(formato !== undefined)
   const { unidad } = COLUMNAS
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas:
@@ -477,9 +504,13 @@ export async function leerFilasProductos(
     await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
   // A list of names is one; a single one among prices is the small print.
   const sinLetraChica = sueltas.size * 2 < lectura.filas.length ? sueltas : new Map<unknown, number>()
-  const filas = juntarTallas(conTallasDeSusCodigos(lectura.filas.filter(fila => !sinLetraChica.has(fila))))
+  const repetidas = tallasConUnCodigo(deTallas)
+  const filas = juntarTallas(
+    conTallasDeSusCodigos(lectura.filas.filter(fila => !sinLetraChica.has(fila) && !repetidas.has(fila))),
+  )
   const errores = [
     ...lectura.errores,
+    ...repetidas.values(),
     ...Array.from(sinLetraChica.values(), fila => ({
       fila,
       mensaje: 'Solo trae texto, sin código ni precio: no parece un artículo',

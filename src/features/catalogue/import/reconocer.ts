@@ -7,7 +7,7 @@ import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import type { FilaProducto } from './leerProductos'
 import { entraEnLote } from './lotesImportados'
-import { existenciaConTallas, sinTalla } from './tallasImportadas'
+import { existenciaConTallas, sinCodigoDeOtraTalla, sinTalla } from './tallasImportadas'
 
 /**
  * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
@@ -56,7 +56,7 @@ export interface Reconocida<F extends FilaProducto> {
   readonly fila: F
   readonly deltaStock: number
   /** A code that the file has for it, and that is another one's. */
-  readonly ajeno?: { readonly codigo: string; readonly de: Articulo }
+  readonly ajeno?: { readonly codigo: string; readonly de: Pick<Articulo, 'nombre'>; readonly talla?: string }
 }
 
 /** Rows that mean the same product are one change of it, or its stock would be counted for each. */
@@ -74,7 +74,11 @@ export async function reconocer<F extends FilaProducto>(
     await ceder()
   }
   await repartirCodigos(halladas)
-  return [...halladas.values()]
+  return Array.from(halladas.values(), hallada => {
+    const { visto, fila } = hallada
+    const { tallas, ajeno } = (visto && fila.tallas && sinCodigoDeOtraTalla(visto, fila.tallas)) ?? {}
+    return ajeno ? { ...hallada, fila: { ...fila, tallas }, ajeno } : hallada
+  })
 }
 
 const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>

@@ -1,4 +1,5 @@
 import { type Articulo, LARGO_NOMBRE } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { mismoMonto, redondear3, sinHuecos } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -203,6 +204,38 @@ export function sinCostoDeTallas<F extends FilaProducto>(fila: F, articulo: Arti
     return suyas.has(claveDe(una)) ? sinCosto : una
   })
   return { ...fila, tallas }
+}
+
+/** A size keeps its code where the list gives it that of another one, which keeps it, too: one scan would mean both. */
+export function sinCodigoDeOtraTalla(articulo: Articulo, tallas: readonly TallaImportada[]) {
+  const codigos = new Map(
+    [...conocidas(articulo)].map(([clave, { codigoBarras }]) => [clave, normalizarCodigo(codigoBarras)]),
+  )
+  const deAntes = new Map(codigos)
+  for (const una of tallas)
+    if (una.codigoBarras) codigos.set(claveDe(una), normalizarCodigo(una.codigoBarras))
+  let ajeno: { codigo: string; de: { nombre: string }; talla: string } | undefined
+  const quedan = [...tallas]
+  const nombrar = ({ talla, color }: Pick<VarianteProducto, 'talla' | 'color'>) =>
+    `${articulo.nombre} ${detalleVariante(talla, color)}`
+  // Whoever keeps his own leaves it to none that asked for it.
+  for (let i = 0; i < quedan.length; i++) {
+    const una = quedan[i]!
+    const clave = claveDe(una)
+    const codigo = codigos.get(clave)
+    const suyo = deAntes.get(clave)
+    if (!una.codigoBarras || suyo === undefined || suyo === codigo) continue
+    const otra = [...conocidas(articulo)].find(
+      ([deOtra]) => deOtra !== clave && codigos.get(deOtra) === codigo && deAntes.get(deOtra) === codigo,
+    )
+    if (!otra) continue
+    ajeno = { codigo: una.codigoBarras, de: { nombre: nombrar(otra[1]) }, talla: nombrar(una) }
+    const { codigoBarras: _, ...sinCodigo } = una
+    quedan[i] = sinCodigo
+    codigos.set(clave, suyo)
+    i = -1
+  }
+  return { tallas: quedan, ajeno }
 }
 
 /** The sizes of a row: those that are there get what it tells of them, the others are made. */
