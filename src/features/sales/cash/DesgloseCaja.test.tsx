@@ -6,6 +6,8 @@ import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
@@ -16,7 +18,7 @@ import { cancelarVenta } from '../changes/cancelarVenta'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
 import { DialogoEntrega } from './dialogosCaja'
-import { vender } from './pruebas'
+import { pago, vender } from './pruebas'
 import { ServicioCaja } from './ServicioCaja'
 import { TarjetaCaja } from './TarjetaCaja'
 
@@ -100,6 +102,34 @@ it('lists the money so that who adds it up finds what is in the drawer, also aft
   const suma = cifras.reduce((total, { textContent }) => total + Number(textContent?.replace('$', '')), 0)
   expect([suma, caja.enCaja(new Date())]).toEqual([95, 95])
 })
+
+it.each([false, true])(
+  'names the balance that paid a cancelled sale, and no credit (cut before: %s)',
+  async conCorte => {
+    const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+    const caja = registrar('ServicioCaja', new ServicioCaja())
+    await caja.lectura
+    const { idCliente } = cliente('Ana')
+    const deposito = { tipo: 'DEPOSITO', monto: 57, metodoPago: 'TRANSFERENCIA', nota: '' } as const
+    await registrarSaldoFavor(cliente('Ana'), deposito)
+    const venta = await vender(100, { ...pago('EFECTIVO'), aFavor: 57 }, undefined, idCliente)
+    await pagarConSaldoFavor(venta, true)
+    if (conCorte) await caja.registrarCorte({} as Permiso<'acc.ventas.ver_todas'>)
+    const pagada = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+    await cancelarVenta(pagada, {} as Permiso<'acc.ventas.cancelar'>)
+    const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+    navegador.poner(pagina)
+    render(
+      <ContextoEntrada value={pagina}>
+        <DesgloseCaja />
+      </ContextoEntrada>,
+      { wrapper: RaizInterfaz },
+    )
+    expect(await screen.findByText(`Devolución de ${venta.folio}`)).toBeTruthy()
+    expect(document.body.textContent).toContain('efectivo -$43.00, saldo a favor -$57.00')
+    expect(screen.queryByText(/^Abono devuelto/)).toBeNull()
+  },
+)
 
 it('says of a sale that it changed only where another till gave it other lines, not where a deposit paid a part', async () => {
   await abrirCaja()

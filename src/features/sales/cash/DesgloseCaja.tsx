@@ -147,7 +147,8 @@ interface PropsMovimiento {
 function FilaMovimiento({ movimiento, anulado, yaContado }: PropsMovimiento) {
   const { fecha, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
-  const formas = formasDe(movimiento)
+  const venta = buscar('ListaVentas').porUuid(movimiento.documento)
+  const formas = formasDe(movimiento, { deContado: venta !== undefined && !esCredito(venta) })
   const datos = [
     detalle,
     textoFormas(formas),
@@ -216,10 +217,13 @@ function leerDesglose(deQuien: DeQuien | undefined, ahora: Date) {
           (pago.abono.fechaAbono ?? 0) >= desde &&
           suyo({ idUsuario: pago.idUsuario ?? 0, usuario: '' }))),
   )
-  const otros = movimientos.filter(({ tipo, documento, idUuid, saldoFavor }) =>
-    tipo === 'venta' || tipo === 'abono'
-      ? documento !== idUuid && saldoFavor === 0
-      : !fuera.has(documento) || documento === idUuid,
+  const otros = movimientos.filter(
+    ({ tipo, documento, idUuid, saldoFavor }) =>
+      // What went back to his balance was never in the drawer.
+      saldoFavor === 0 &&
+      (tipo === 'venta' || tipo === 'abono'
+        ? documento !== idUuid
+        : !fuera.has(documento) || documento === idUuid),
   )
   const cobrados = new Set(
     todos.flatMap(({ tipo, idUuid, documento }) =>

@@ -15,11 +15,13 @@ export async function vender(
   total: number,
   forma: string | FormaPagoElegida = 'EFECTIVO',
   encargo?: EncargoVenta,
+  idCliente?: number,
 ) {
   const documento = {
     uuid: nuevoUuid(),
     lineas: [],
     totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+    idCliente,
     nombreCliente: '',
     descripcion: '',
     notas: '',

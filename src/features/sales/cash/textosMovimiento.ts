@@ -22,18 +22,17 @@ export function textosDe({ tipo, categoria, concepto, efectivo }: QueFue): [titu
 
 type Formas = readonly (readonly [forma: string, monto: number])[]
 
-export const formasDe = ({
-  efectivo,
-  tarjeta,
-  transferencia,
-  credito,
-}: Omit<ImportesCaja, 'saldoFavor' | 'anticipo'>) =>
+/** `deContado`: its sale was on credit only until the customer's balance had paid that part. */
+export const formasDe = (
+  { efectivo, tarjeta, transferencia, credito }: Omit<ImportesCaja, 'saldoFavor' | 'anticipo'>,
+  { deContado = false } = {},
+) =>
   (
     [
       ['efectivo', efectivo],
       ['tarjeta', tarjeta],
       ['transferencia', transferencia],
-      ['crédito', credito],
+      [deContado ? 'saldo a favor' : 'crédito', credito],
     ] as const
   ).filter(([, monto]) => hayDinero(monto))
 
