@@ -110,13 +110,16 @@ export class Subida {
     return ids
   }
 
-  /** Products of a file wait behind all else, but not behind a sale that names them, or a change of their own. */
+  /**
+   * Products of a file wait behind all else, but not behind a sale that names them, one that was joined to them, or a change of their
+   * own.
+   */
   private async importadosDe(lote: readonly number[]): Promise<number[]> {
     const importados = await this.opciones.base.consultar<{ id: number }>(
       `WITH lote AS (SELECT o.* FROM outbox o, json_each(?) WHERE o.id = value AND op <> 'articulo.importar')
        SELECT id FROM outbox WHERE op = 'articulo.importar' AND estado IN ('pendiente', 'error') AND localId IN (
          SELECT localId FROM lote
-         UNION SELECT f.value ->> '$.campos.id_producto'
+         UNION SELECT coalesce(f.value ->> '$.campos.id_producto', f.value ->> '$.campos.queda')
          FROM lote, json_each(${cargaSql('payloadJson')}, '$.filas') f)
        ORDER BY id`,
       [JSON.stringify(lote)],

@@ -94,6 +94,17 @@ describe('the queue', () => {
     expect(nombres()).toEqual(['c', 'venta', undefined, 'a', 'b'])
   })
 
+  it('tells of a product before another one goes that was joined to it', async () => {
+    const [nuevo, viejo] = [nuevoUuid(), nuevoUuid()]
+    const fila = { tabla: 'productos', id: nuevo, campos: { nombre: 'nuevo' }, nueva: true as const }
+    await registrarOperacion({ tipo: 'articulo.importar', descripcion: 'lista', filas: [fila] })
+    const union = { tabla: 'configuracion', id: viejo, campos: { queda: nuevo } }
+    const baja = { tabla: 'productos', id: viejo, campos: { borrado_en: '2026-01-01' } }
+    await registrarOperacion({ tipo: 'articulo.actualizar', descripcion: 'unir', filas: [union, baja] })
+    await sincronizar()
+    expect(nube.recibidas.map(({ id }) => id)).toEqual([nuevo, viejo, viejo])
+  })
+
   it('goes up without the one that the cloud refuses, which is left to the user in the end', async () => {
     for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
     nube.contestar = fila => (fila.campos.nombre === 'mala' ? 'sin_permiso' : 'aceptado')
