@@ -37,6 +37,14 @@ test('what is typed into a form outlives a restart, and leaving it asks first', 
   await expect(nombre).toHaveValue('Mi negocio')
   await teclado.pulsar('Escape')
   await expect(nombre).toHaveCount(0)
+
+  // Whoever saves on his way out is out.
+  await ir(page, '/datos-empresa')
+  await nombre.fill('La Esquina')
+  await teclado.pulsar('Escape')
+  await page.getByRole('dialog').getByRole('button', { name: 'Guardar', exact: true }).click()
+  await expect(page.getByText('Datos guardados correctamente')).toBeVisible()
+  await expect(nombre).toHaveCount(0)
 })
 
 test('Enter leads through all fields of a form, a chosen day among them', async ({ page, teclado }) => {

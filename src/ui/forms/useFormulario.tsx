@@ -181,7 +181,12 @@ export function useFormulario<D extends object, R>(
         : formulario.conMas
           ? await preguntarSalida('lo que agregaste')
           : 'salir'
-    if (respuesta === 'guardar') return guardar()
+    if (respuesta === 'guardar') {
+      await guardar()
+      // Some pages stay open once they are saved, and he was on his way out.
+      if (!formulario.tocado && !formulario.conMas && navegador.tope === entrada) cerrarlo()
+      return
+    }
     if (respuesta !== 'salir') return
     formulario.reiniciar()
     cerrarlo()
