@@ -6,7 +6,7 @@ import type { MotivoCierre } from '#data/session/EstadoSesion'
 import { personasConPin } from '#data/session/personasConPin'
 import { hayConexion } from '#data/sync/MonitorConexion'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
-import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { cerrarPaginas, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
@@ -27,6 +27,15 @@ const MOTIVOS: Record<MotivoCierre, string> = {
 
 const ENTRADAS = ['/auth-usuarios', '/arranque']
 const enEntrada = () => ENTRADAS.includes(navegador.pagina?.nombre ?? '')
+
+/** A right that was taken away closes its pages, also those to which a step back would lead. */
+export function cerrarSinPermiso() {
+  const abierta = navegador.pagina?.nombre
+  if (!abierta || enEntrada()) return
+  if (rutaPermitidaPorGuardas(abierta)) return cerrarPaginas(ruta => !rutaPermitidaPorGuardas(ruta))
+  void limpiarYAbrirRuta('/')
+  mostrarAviso('Permiso requerido', 'El dueño cambió tus permisos: esa pantalla se cerró.')
+}
 
 /** What follows from who is signed in, wherever that changes: by the user, by the owner elsewhere, or by the cloud. */
 export class VigiaSesion {
@@ -63,16 +72,7 @@ export class VigiaSesion {
       () => void buscar('ServicioSesion').renovarPermisos(),
       { fireImmediately: true },
     ),
-    // A right that was taken away closes its page.
-    reaction(
-      () => buscar('RolActual').perfil,
-      () => {
-        const abierta = navegador.pagina?.nombre
-        if (!abierta || enEntrada() || rutaPermitidaPorGuardas(abierta)) return
-        void limpiarYAbrirRuta('/')
-        mostrarAviso('Permiso requerido', 'El dueño cambió tus permisos: esa pantalla se cerró.')
-      },
-    ),
+    reaction(() => buscar('RolActual').perfil, cerrarSinPermiso),
     reaction(
       () => buscar('EstadoSesion').cuentaPropia,
       conCuenta => {

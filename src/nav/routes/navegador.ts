@@ -344,6 +344,18 @@ export function volverA(ruta: string, resultado?: unknown): void {
   else void reemplazarRuta(ruta)
 }
 
+/** Closes all pages whose route is such a one, with the dialogs that are open over them, wherever they lie. */
+export function cerrarPaginas(esDeEsas: (ruta: string) => boolean): void {
+  paso(() => {
+    let cierra = false
+    const suyas = navegador.pila.filter(({ esPagina, nombre }) => {
+      if (esPagina) cierra = esDeEsas(nombre)
+      return cierra
+    })
+    navegador.retirar(suyas)
+  })
+}
+
 /** Closes what is open above the sales shell; without a shell, everything above the first page. */
 export function cerrarEncimaDelShell(): void {
   paso(() => {
