@@ -68,6 +68,21 @@ test('Enter leads through all fields of a form, a chosen day among them', async 
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('a code that is scanned while somebody writes the description is no part of it', async ({
+  page,
+  teclado,
+}) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('button', { name: 'Escribir descripción' }).click()
+  const texto = page.locator('.ql-editor')
+  await expect(texto).toBeFocused()
+  await teclado.escribir('Jugo de 1 litro')
+  await teclado.escanear('7501055300099')
+  await expect(page.getByLabel('Código de barras', { exact: true })).toHaveValue('7501055300099')
+  await expect(texto).toHaveText('Jugo de 1 litro')
+})
+
 test('a formatted text takes the place of the marked one, typing goes on behind it, and a row is a line', async ({
   page,
 }) => {

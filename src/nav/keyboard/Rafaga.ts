@@ -1,5 +1,5 @@
 import { esBarrasEntero } from './codigoBarras'
-import { ponerTexto } from './controlConFoco'
+import { borrarDeTextoHtml, ponerTexto } from './controlConFoco'
 
 /** No hand types two keys this close together; a scanner always does. */
 const SEGUIDAS_MS = 30
@@ -195,6 +195,7 @@ export class Rafaga {
       if (campo === this.marcado) setTimeout(() => document.activeElement === campo && campo.select())
     }
     this.previos.clear()
+    borrarDeTextoHtml(this.codigo)
   }
 
   /** Takes a key as a command, if no other follows at once. */

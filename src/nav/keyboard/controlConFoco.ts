@@ -47,3 +47,13 @@ export function ponerTexto(campo: HTMLInputElement | HTMLTextAreaElement, texto:
   Object.getOwnPropertyDescriptor(Object.getPrototypeOf(campo), 'value')?.set?.call(campo, texto)
   campo.dispatchEvent(new Event('input', { bubbles: true }))
 }
+
+/** Takes away what a scanner wrote right before the cursor of a formatted text, which has no value to put back. */
+export function borrarDeTextoHtml(escrito: string) {
+  const enTexto = document.activeElement?.closest('[contenteditable=true]:not([role=spinbutton])')
+  const marca = enTexto && getSelection()
+  if (!marca) return
+  for (let i = 0; i < escrito.length; i++) marca.modify('extend', 'backward', 'character')
+  if (marca.toString() === escrito) document.execCommand('delete')
+  else marca.collapseToEnd()
+}
