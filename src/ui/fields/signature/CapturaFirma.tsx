@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEsperarAMedias } from '#nav/routes/pagina'
 import { mostrarAviso } from '../../dialogs/avisos'
 import { Boton } from '../Boton'
+import { acostarTelefono } from './acostarTelefono'
 import { PizarraFirma } from './PizarraFirma'
 import { firmaComoPng, type Trazo } from './trazos'
 
@@ -35,6 +36,7 @@ interface PropsCaptura {
 /** A whole screen to sign on. */
 export function CapturaFirma({ alCambiar, cancelar, cerrar }: PropsCaptura) {
   const [trazos, setTrazos] = useState<readonly Trazo[]>([])
+  useEffect(acostarTelefono, [])
   useEsperarAMedias(trazos.length > 0, 'Firma')
   const cambiar = (nuevos: readonly Trazo[]) => {
     setTrazos(nuevos)
