@@ -22,6 +22,7 @@ import { cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import type { Progreso } from '#ui/dialogs/Progreso'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
 import { diarioClientes } from './diarioImportacion'
 import { clienteAFila } from './filaCliente'
@@ -222,7 +223,7 @@ export class ServicioClientes {
       const { enEquipo, filas } = juntar(hechas)
       await registrarOperacion({
         tipo: 'cliente.actualizar',
-        descripcion: `Importación deshecha · ${hechas.length} clientes`,
+        descripcion: `Importación deshecha · ${contar(hechas.length, ['cliente', 'clientes'])}`,
         enEquipo(tx) {
           enEquipo(tx)
           parte.olvidar(tx)

@@ -4,6 +4,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
+import { fechaCorta } from '#ui/text/formato'
 import { diaLocal } from './diaLocal'
 import { horaComun } from './horaComun'
 
@@ -72,7 +73,7 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
       aparte: 'flota.asignacion',
       tipo: 'asignacion_flota',
       titulo: 'Asignación de unidad',
-      nombre: ({ dia }) => `Asignación del ${dia}`,
+      nombre: ({ dia }) => `Asignación del ${fechaCorta(dia)}`,
       sinNumero: true,
       ...describir(COLUMNAS),
     })

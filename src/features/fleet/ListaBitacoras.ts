@@ -4,6 +4,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
+import { fechaCorta } from '#ui/text/formato'
 
 declare module '#registry' {
   interface Servicios {
@@ -30,7 +31,7 @@ class ListaBitacoras extends RegistrosConfiguracion<Bitacora> {
       entrada: 'monitoreo.bitacora',
       tipo: 'bitacora_gps',
       titulo: 'Bitácora de recorrido',
-      nombre: ({ dia }) => `Bitácora del ${dia}`,
+      nombre: ({ dia }) => `Bitácora del ${fechaCorta(dia)}`,
       sinNumero: true,
       ...describir(COLUMNAS),
     })

@@ -5,6 +5,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { tienePermiso } from '#nav/access/permisos'
 import { obtener } from '#registry'
+import { fechaCorta } from '#ui/text/formato'
 import { diaLocal } from './diaLocal'
 import { horaComun } from './horaComun'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
@@ -51,7 +52,7 @@ export class ListaHojasDia extends RegistrosNube<HojaDia> {
       tabla: 'flota_hojas_dia',
       tipo: 'hoja_flota',
       titulo: 'Hoja del día',
-      nombre: ({ dia }) => `Hoja del ${dia}`,
+      nombre: ({ dia }) => `Hoja del ${fechaCorta(dia)}`,
       sinNumero: true,
       ...describir(COLUMNAS),
       claves: { dia: ({ dia }) => [dia] },

@@ -1,5 +1,6 @@
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, seLimpio } from './AjustesMonitoreo'
 import { diaLocal } from './diaLocal'
 import { leerPuntos } from './empacarPuntos'
@@ -46,7 +47,7 @@ export class ListaUbicaciones extends RegistrosNube<Ubicacion> {
       tabla: 'ubicaciones_usuario',
       tipo: 'ubicacion',
       titulo: 'Ubicación',
-      nombre: ({ dia }) => `Ubicación del ${dia}`,
+      nombre: ({ dia }) => `Ubicación del ${fechaCorta(dia)}`,
       sinNumero: true,
       ...columnasUbicacion,
       claves: { persona: ({ persona }) => [persona] },

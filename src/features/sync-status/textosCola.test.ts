@@ -20,6 +20,7 @@ test.each([
 
 test.each([
   ['sync_op', 'venta.abono', { descripcion: 'A-120 · Ana' }, 'Abono · A-120 · Ana'],
+  ['sync_op', 'venta.cancelar', { descripcion: 'Cancelar venta A-120' }, 'Cancelar venta A-120'],
   ['sync_op', 'venta.crear', { descripcion: 'venta.crear' }, 'Venta'],
   ['sync_op', 'kit.guardar', { descripcion: 'Despensa', titulo: 'Kit' }, 'Kit · Despensa'],
   ['sync_op', 'lo.nuevo', { descripcion: 'Algo' }, 'Operación pendiente · Algo'],

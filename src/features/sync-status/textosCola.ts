@@ -11,13 +11,14 @@ import { formatearDinero } from '#ui/text/formato'
 /** A path, or the key of an operation: nothing that a user would understand. */
 const esTecnico = (texto: string) => /[/\\]/.test(texto) || /^[a-z0-9_-]+\.[a-z0-9_.-]+$/i.test(texto)
 
-/** "Abono · Abono $50.00 · A-120" */
+/** "Alta de cliente · Ana"; "Abono $50.00 · A-120", which says itself what it is */
 export function tituloEntrada(entrada: EntradaOutbox): string {
   const carga = leerObjeto(leerJson(entrada.payloadJson))
   const titulo = leerTexto(carga.titulo)
   const descripcion = leerTexto(carga.descripcion).trim()
   const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op, titulo) : titulo || 'Operación'
-  return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
+  if (!descripcion || esTecnico(descripcion)) return nombre
+  return descripcion.startsWith(`${nombre} `) ? descripcion : `${nombre} · ${descripcion}`
 }
 
 interface ColumnaVisible {

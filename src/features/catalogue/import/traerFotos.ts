@@ -10,6 +10,7 @@ import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
+import { contar } from '#ui/lists/NombreRegistros'
 import { guardarFotos } from '../editor/fotosArticulo'
 import { cambioArticulo } from '../partesArticulo'
 
@@ -121,7 +122,7 @@ async function traerTodas() {
     const { enEquipo, filas: deNube } = unirPartes(partes)
     await registrarOperacion({
       tipo: 'articulo.actualizar',
-      descripcion: `Fotos de ${partes.length} artículos`,
+      descripcion: `Fotos de ${contar(partes.length, ['artículo', 'artículos'])}`,
       enEquipo: tx => {
         enEquipo(tx)
         for (const [i, { id }] of pedidas.entries())
