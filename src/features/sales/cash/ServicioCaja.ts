@@ -89,6 +89,8 @@ const sobranteDe = (entrega: string) => uuidDeNombre(`caja:sobrante:${entrega}`)
 /** Something is wrong with what the user typed; its message is for him. */
 export class ErrorCaja extends ErrorExplicado {}
 
+export const GASTO_SIN_MONTO = 'El monto del gasto debe ser mayor que cero'
+
 /**
  * The cash drawer of this device: what was sold, collected, spent and handed over here. Another station has a drawer and
  * cuts of its own. A cut counts all that no other has counted, whatever the clock says, and what it leaves in the drawer
@@ -281,7 +283,7 @@ export class ServicioCaja {
 
   /** A small expense that is paid out of the drawer. */
   async registrarGasto({ uuid = nuevoUuid(), ...gasto }: NuevoGasto): Promise<void> {
-    if (!(gasto.monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
+    if (!(gasto.monto > 0)) throw new ErrorCaja(GASTO_SIN_MONTO)
     if (!this.categorias.includes(gasto.categoria)) throw new ErrorCaja('Elige una categoría de gasto')
     await turnoDeCuentas(async () => {
       if (!(await yaAnotado('caja_mov_local', uuid, gasto.monto))) await this.anotarGasto({ ...gasto, uuid })

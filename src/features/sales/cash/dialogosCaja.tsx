@@ -18,7 +18,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { renglonesCaja, renglonesCajon } from './renglonesCaja'
 import { reservaPorEntregar } from './resumirCaja'
-import { ErrorCaja } from './ServicioCaja'
+import { ErrorCaja, GASTO_SIN_MONTO } from './ServicioCaja'
 import { TablaRenglones } from './TablaRenglones'
 
 const columna = { display: 'grid', gap: 12 }
@@ -182,14 +182,17 @@ interface TextosGasto {
   concepto: string
 }
 
-function nuevoGasto() {
+export function nuevoGasto() {
   const caja = buscar('ServicioCaja')
   void caja.leerCategorias()
   // None is chosen: in a hurry everything would be a porter's fee.
   const inicial = { monto: '', categoria: '', concepto: '' }
   const formulario: Formulario<TextosGasto, true> = new Formulario<TextosGasto, true>(inicial, {
-    revisar: ({ categoria }) =>
-      categoria ? undefined : { campo: 'categoria', mensaje: 'Elige una categoría de gasto' },
+    revisar: ({ monto, categoria }) => {
+      const mensaje = fallaDeNumero(monto) ?? (leerDinero(monto) ? undefined : GASTO_SIN_MONTO)
+      if (mensaje) return { campo: 'monto', mensaje }
+      return categoria ? undefined : { campo: 'categoria', mensaje: 'Elige una categoría de gasto' }
+    },
     alFallar: 'No se pudo registrar el gasto.',
     guardar: async ({ monto: texto, ...gasto }, uuid) => {
       const monto = leerDinero(texto) ?? 0
