@@ -121,6 +121,13 @@ export class CompradorVenta {
     return escrito === telefonoParaGuardar(pais, local) ? undefined : escrito
   }
 
+  /** Half a number would go nowhere, and nobody would know. One that his record has stays as it stands there. */
+  get fallaTelefono(): string | undefined {
+    const { local } = separarTelefono(this.cliente?.telefonoCliente ?? '')
+    const sirve = this.telefono === local || telefonoParaGuardar(this.pais, this.telefono) !== undefined
+    return sirve ? undefined : 'El teléfono debe tener 10 dígitos'
+  }
+
   fijarNombre(nombre: string) {
     this.nombre = nombre
   }

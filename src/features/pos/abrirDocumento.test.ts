@@ -84,6 +84,17 @@ test('the papers of a ticket go to the telephone that was typed on it, else to t
   expect([suya.telefono, await telefonoDe(suya)]).toEqual([undefined, '5512345678'])
 })
 
+test('half a telephone, which no paper would go to, is told at its field', async () => {
+  const { caja, cliente } = await abrir()
+  await caja.seleccionarCliente(cliente('Ana'))
+  const { comprador } = caja.actual
+  const fallas = [comprador.telefono, '555123', '5587654321', ''].map(telefono => {
+    comprador.fijarTelefono(telefono)
+    return comprador.fallaTelefono
+  })
+  expect(fallas).toEqual([undefined, 'El teléfono debe tener 10 dígitos', undefined, undefined])
+})
+
 const camioneta = leerVehiculoVenta({ etiquetaVehiculo: 'Camioneta 3', placa: 'ABC123' })
 const moto = leerVehiculoVenta({ etiquetaVehiculo: 'Moto' })
 

@@ -36,6 +36,7 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
         alCambiar={comprador.fijarTelefono}
         pais={comprador.pais}
         alCambiarPais={comprador.fijarPais}
+        error={comprador.fallaTelefono}
         inicio={
           comprador.telefono && (
             <BotonIcono
