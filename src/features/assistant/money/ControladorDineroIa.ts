@@ -58,6 +58,8 @@ export class ControladorDineroIa {
       seguir(this.#borrador, () => this.pregunta !== '' && { [NOMBRE]: this.pregunta }),
       seguir(this.#clave, () => this.mensajes.length > 0 && { mensajesNl: this.mensajes }),
     ]
+    // He left before the answer came.
+    if (this.mensajes.at(-1)?.rol === 'usuario') void this.responder()
   }
 
   alCerrar() {
@@ -92,9 +94,14 @@ export class ControladorDineroIa {
       mostrarAviso('Reportes', 'Escribe una pregunta más completa.')
       return
     }
-    const antes = this.mensajes.flatMap(({ rol, texto }) => (rol === 'usuario' ? [texto] : []))
     this.decir('usuario', pregunta)
     this.pregunta = ''
+    await this.responder()
+  }
+
+  private async responder(): Promise<void> {
+    const antes = this.mensajes.flatMap(({ rol, texto }) => (rol === 'usuario' ? [texto] : []))
+    const pregunta = antes.pop()!
     this.ocupado = true
     try {
       const respuesta = await responderPreguntaLocal(pregunta, antes)

@@ -336,6 +336,19 @@ it('a conversation outlives the program, until somebody empties it', async () =>
   expect(new ControladorDineroIa().vacio).toBe(true)
 })
 
+it('a question that was left before its answer has it when somebody comes back', async () => {
+  await abrirTienda()
+  const chat = new ControladorDineroIa()
+  const pregunta = chat.preguntar('por cobrar')
+  chat.alCerrar()
+  await pregunta
+  const despues = new ControladorDineroIa()
+  await expect.poll(() => despues.mensajes.map(({ rol }) => rol)).toEqual(['usuario', 'asistente'])
+  expect(despues).toMatchObject({ ocupado: false, mensajes: chat.mensajes.map(({ texto }) => ({ texto })) })
+  despues.vaciar()
+  despues.alCerrar()
+})
+
 it('orders up to the minimum, or for two weeks of what was sold', () => {
   const articulo = (idUuid: string, campos: object) => articuloDePrueba({ idUuid, sku: '', ...campos })
   const renglones = proyectarReorden(
