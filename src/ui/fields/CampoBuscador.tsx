@@ -17,6 +17,8 @@ interface PropsCampoBuscador {
   alEnviar?: (valor: string) => unknown
   /** What a scanner reads here; the camera reads it, too. */
   alEscanear?: (codigo: string) => unknown
+  /** It stands among the fields of a form: what is scanned there is for that. */
+  enFormulario?: boolean
   autoFocus?: boolean
   compacto?: boolean
   ocupado?: boolean
@@ -24,7 +26,14 @@ interface PropsCampoBuscador {
 }
 
 /** The search field over a list; F3 finds it, Esc empties it. */
-export function CampoBuscador({ lista, ocupado, alCambiar, alEscanear, ...campo }: PropsCampoBuscador) {
+export function CampoBuscador({
+  lista,
+  ocupado,
+  alCambiar,
+  alEscanear,
+  enFormulario,
+  ...campo
+}: PropsCampoBuscador) {
   const [dentro, setDentro] = useState(false)
   const limpiar = () => alCambiar('')
   useAtajos(
@@ -44,7 +53,7 @@ export function CampoBuscador({ lista, ocupado, alCambiar, alEscanear, ...campo 
       alEntrar={() => setDentro(true)}
       alSalir={() => setDentro(false)}
       icono="search"
-      control="buscador"
+      control={enFormulario ? undefined : 'buscador'}
       sinCorreccion
       // Whoever comes back from what was found looks for something else.
       deNuevo

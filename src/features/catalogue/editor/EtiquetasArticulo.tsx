@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
-import { CampoTexto } from '#ui/fields/CampoTexto'
+import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { Icono } from '#ui/text/Icono'
 import { crearNodo } from '../taxonomy/accionesTaxonomia'
@@ -70,9 +70,9 @@ export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }
     <>
       {muchas && (
         <div data-enter-propio={buscada ? '' : undefined}>
-          <CampoTexto
+          <CampoBuscador
+            enFormulario
             pista="Buscar etiqueta…"
-            icono="search"
             valor={texto}
             alCambiar={setTexto}
             alEnviar={buscada ? elegirPrimera : undefined}
