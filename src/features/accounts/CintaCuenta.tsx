@@ -32,6 +32,7 @@ async function pedirNombreSubgrupo(
     pista,
     inicial: actual,
     maximo: LARGO_NOMBRE,
+    guardar: actual ? undefined : 'Crear',
     validar(texto) {
       if (!texto) return 'Escribe un nombre'
       const ya = llamado(texto)

@@ -65,8 +65,13 @@ const seccionDe = (
   vacio: 'Sin renglones.',
 })
 
-export const reporteCuenta = ({ titulo, datos, subgrupos, ...papel }: PapelCuenta): DocumentoReporte => ({
-  titulo: titulo.toUpperCase(),
+/** `nombre`: what the paper is called; whose it is stands below. */
+export const reporteCuenta = (
+  nombre: string,
+  { titulo, datos, subgrupos, ...papel }: PapelCuenta,
+): DocumentoReporte => ({
+  titulo: nombre.toUpperCase(),
+  subtitulo: titulo,
   // Whose it is: several of one day lie in one folder, and go to different people.
   nombreArchivo: limpiarNombreArchivo(`${titulo.replace(':', '')} ${fechaIso(new Date())}`),
   resumen: datos,
@@ -74,8 +79,7 @@ export const reporteCuenta = ({ titulo, datos, subgrupos, ...papel }: PapelCuent
 })
 
 /**
- * On paper, into another program, or to a chat, once its lines are read: without them it would say that there are none. `nombre`: what
- * the paper is called.
+ * On paper, into another program, or to a chat, once its lines are read: without them it would say that there are none.
  */
 export const accionesPapel = (
   nombre: string,
@@ -90,7 +94,7 @@ export const accionesPapel = (
       etiqueta: `${nombre} PDF`,
       separadorAntes: true,
       habilitado,
-      alPresionar: () => generarPdfYAbrir(reporteCuenta(papel())),
+      alPresionar: () => generarPdfYAbrir(reporteCuenta(nombre, papel())),
     },
     {
       icono: 'content_copy',

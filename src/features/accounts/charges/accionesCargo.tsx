@@ -234,6 +234,7 @@ export async function continuar(cargo: CargoAuto): Promise<string | undefined> {
           inicial: cargo.grupo,
           maximo: 80,
           ayuda: () => 'Si no existe, se crea',
+          guardar: 'Continuar',
           validar: fallaDeNombre,
         })
       : elegido

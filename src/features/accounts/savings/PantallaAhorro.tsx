@@ -30,6 +30,7 @@ import { pedirRenglonAhorro } from './DialogoRenglonAhorro'
 import {
   duenoDe,
   faltaPara,
+  metaConAvance,
   moverDinero,
   pagarDeuda,
   puedeMutarAhorros,
@@ -271,9 +272,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
     titulo: `Ahorro: ${ahorro.nombre}`,
     datos: [
       ['Saldo', formatearDinero(ahorro.saldo)],
-      ...(ahorro.meta > 0
-        ? [['Meta', `${textoMeta(ahorro)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)`] as const]
-        : []),
+      ...(ahorro.meta > 0 ? [['Meta', metaConAvance(ahorro)] as const] : []),
     ],
     subgrupos: cuenta.subgrupos,
     concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),

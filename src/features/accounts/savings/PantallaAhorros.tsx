@@ -11,6 +11,7 @@ import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
 import {
   duenoDe,
   faltaPara,
+  metaConAvance,
   moverDinero,
   parteDeMeta,
   puedeMutarAhorros,
@@ -130,7 +131,7 @@ export default observer(function PantallaAhorros() {
       }}
       reporte={{
         titulo: 'Relación de ahorros',
-        nombreArchivo: 'ahorros',
+        nombreArchivo: 'relacion_ahorros',
         vacio: 'No hay ahorros para el PDF',
         columnas: [
           {
@@ -142,8 +143,14 @@ export default observer(function PantallaAhorros() {
                 ? `${ahorro.nombre} (${['privado', duenoDe(ahorro)].filter(Boolean).join(', ')})`
                 : ahorro.nombre,
           },
-          { clave: 'meta', etiqueta: 'Meta', ancho: 2, valor: textoMeta },
-          { clave: 'falta', etiqueta: 'Falta', ancho: 1.4, valor: ahorro => faltaPara(ahorro) || '' },
+          { clave: 'meta', etiqueta: 'Meta', ancho: 2.4, valor: ahorro => metaConAvance(ahorro) || '—' },
+          {
+            clave: 'falta',
+            etiqueta: 'Falta',
+            formato: 'moneda',
+            ancho: 1.2,
+            valor: ({ meta, saldo }) => (meta - saldo > 0.005 ? meta - saldo : undefined),
+          },
           { clave: 'saldo', etiqueta: 'Saldo', formato: 'moneda', ancho: 1.2, suma: true },
         ],
       }}

@@ -40,6 +40,10 @@ export const faltaPara = ({ meta, saldo }: Ahorro): string | false =>
 export const textoMeta = ({ meta, metaFecha }: Ahorro): string =>
   meta > 0 ? `${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}` : ''
 
+/** The same on paper, with how far it is. */
+export const metaConAvance = (ahorro: Ahorro): string =>
+  ahorro.meta > 0 ? `${textoMeta(ahorro)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)` : ''
+
 /** How far it is, from 0 to 1. */
 export const parteDeMeta = ({ meta, saldo }: Ahorro): number | undefined =>
   meta > 0 ? Math.min(Math.max(saldo / meta, 0), 1) : undefined

@@ -26,6 +26,7 @@ export async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
     etiqueta: 'Subgrupo',
     pista: 'Recargas, Archivos, Puebla…',
     maximo: 80,
+    guardar: 'Crear',
     validar: fallaDeNombre,
   })
   if (nombre) await cinta.abrirSubgrupo(nombre)
