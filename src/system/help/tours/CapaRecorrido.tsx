@@ -4,6 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
 import { navegador } from '#nav/routes/navegador'
+import { esRutaPrevia } from '#nav/routes/rutas'
 import { buscarAncla, cuerpoDe, recuadroDeAncla } from './buscarAncla'
 import { type ControladorRecorridos, obtenerRecorridos } from './ControladorRecorridos'
 import { colocarTarjeta } from './colocarTarjeta'
@@ -198,8 +199,14 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   )
 })
 
-/** The step of the running tour, over whatever page is open. */
+/** The step of the running tour, over whatever page is open. It ends with the session: who comes in next may have another shop. */
 export const CapaRecorrido = observer(() => {
   const recorridos = obtenerRecorridos()
-  return recorridos.recorrido ? createPortal(<Paso recorridos={recorridos} />, document.body) : null
+  const sinSesion = esRutaPrevia(navegador.pagina?.nombre ?? '')
+  useEffect(() => {
+    if (sinSesion) recorridos.soltar()
+  }, [recorridos, sinSesion])
+  return recorridos.recorrido && !sinSesion
+    ? createPortal(<Paso recorridos={recorridos} />, document.body)
+    : null
 })

@@ -202,7 +202,8 @@ export class ControladorRecorridos {
     void felicitar(hito)
   }
 
-  private soltar() {
+  /** Neither read nor skipped: it is offered again. */
+  soltar() {
     this.dejarDeOir?.()
     this.dejarDeOir = undefined
     clearTimeout(this.espera)
