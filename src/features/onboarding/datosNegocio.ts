@@ -1,11 +1,12 @@
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { nombreDelNegocio } from '#data/settings/nombreDelNegocio'
 import {
   anotarDueno,
   leerDueno,
   normalizarCorreo,
   normalizarTelefono10,
 } from '#features/notifications/puertas'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 
 /** What the wizard asks about the business, as it is typed. */
 export interface DatosNegocio {
@@ -45,10 +46,10 @@ const sinEjemplo = (nombre: string) => (nombre.trim() === NOMBRE_NEGOCIO ? '' : 
 
 /** What this device knows already. */
 export function leerDatosNegocio(): DatosNegocio {
-  const { empresaNombre, empresaDireccion, empresaTelefono } = buscar('PreferenciasApp')
+  const { empresaDireccion, empresaTelefono } = buscar('PreferenciasApp')
   const dueno = leerDueno()
   return {
-    nombre: sinEjemplo(empresaNombre) || sinEjemplo(buscarOpcional('EstadoAcceso')?.nombreNegocio ?? ''),
+    nombre: sinEjemplo(nombreDelNegocio()),
     direccion: empresaDireccion,
     telefono: empresaTelefono,
     telefonoDueno: dueno.telefono,

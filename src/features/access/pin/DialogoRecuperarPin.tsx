@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { acceso } from '#data/access/acceso'
+import { nombreDelNegocio } from '#data/settings/nombreDelNegocio'
 import type { ResultadoRecuperacion } from '#platform/Acceso'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
 import { copiarTexto, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -21,7 +21,7 @@ const TEXTOS: Record<Exclude<ResultadoRecuperacion, 'ok'>, string> = {
 }
 
 function enlaceCorreo(codigo: string) {
-  const negocio = buscar('EstadoAcceso').nombreNegocio || '(sin nombre)'
+  const negocio = nombreDelNegocio() || '(sin nombre)'
   const cuerpo = `Hola, olvidé el PIN del administrador de Tiendora.\n\nMi código de solicitud es: ${codigo}\nNegocio: ${negocio}\n\nGracias.`
   const asunto = encodeURIComponent('Recuperar PIN del administrador')
   return `mailto:${soporte.correo}?subject=${asunto}&body=${encodeURIComponent(cuerpo)}`

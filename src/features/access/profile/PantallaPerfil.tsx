@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
+import { nombreDelNegocio } from '#data/settings/nombreDelNegocio'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -193,8 +194,8 @@ const CuentaNube = observer(() => (
 ))
 
 const negocio = () => {
-  const { nombreNegocio } = buscar('EstadoAcceso')
-  return nombreNegocio && `: ${nombreNegocio}`
+  const nombre = nombreDelNegocio()
+  return nombre && `: ${nombre}`
 }
 
 const SesionYCuenta = observer(() => {

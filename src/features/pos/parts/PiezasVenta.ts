@@ -3,14 +3,14 @@ import type { Articulo } from '#business/article/Articulo'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { lineaVehiculo } from '#business/document/textosDocumento'
-import { datosEmpresaDocumento } from '#business/paper/base'
+import { nombreDelNegocio } from '#data/settings/nombreDelNegocio'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { anotarVentaPerdida } from '#features/autoparts/ListaVentasPerdidas'
 import { BusquedaVehiculo } from '#features/autoparts/puertas'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { buscarEscrito, seccionesCompatibles, separarCantidad } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
 import { compararNombres } from '#ui/text/compararNombres'
 import type { LineasVenta } from '../lines/LineasVenta'
@@ -238,10 +238,8 @@ export class PiezasVenta {
 
   private async copiarCotizacionComparativa(articulo: Articulo): Promise<void> {
     const { comprador, vehiculo } = this.caja.actual
-    const { nombre, tieneNombre } = datosEmpresaDocumento()
     const texto = textoCotizacionComparativa({
-      // As on its papers; a shop that nobody has named here is called as its account calls it.
-      negocio: (tieneNombre && nombre) || buscarOpcional('EstadoAcceso')?.nombreNegocio || 'Tiendora',
+      negocio: nombreDelNegocio() || 'Tiendora',
       cliente: comprador.nombre,
       vehiculo: lineaVehiculo(vehiculo),
       articulo,

@@ -1,0 +1,8 @@
+import { buscarOpcional } from '#registry'
+import { NOMBRE_NEGOCIO } from './ajustes'
+
+/** As it calls itself on its tickets; a shop that nobody has named here is called as its account calls it. */
+export function nombreDelNegocio(): string {
+  const nombre = buscarOpcional('PreferenciasApp')?.empresaNombre.trim()
+  return nombre && nombre !== NOMBRE_NEGOCIO ? nombre : (buscarOpcional('EstadoAcceso')?.nombreNegocio ?? '')
+}
