@@ -14,6 +14,7 @@ import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { alistarTextos, filtrarClientes } from '../buscarClientes'
 import { abrirAltaRapidaCliente } from '../quick-add/abrirAltaRapidaCliente'
@@ -37,8 +38,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 
 function textoCuenta(cuantos: number, buscando: boolean): string {
   if (cuantos === 0) return buscando ? 'Sin coincidencias' : 'Sin clientes'
-  const s = cuantos === 1 ? '' : 's'
-  return `${cuantos} cliente${s}${buscando ? ` encontrado${s}` : ''}`
+  return contar(cuantos, buscando ? ['cliente encontrado', 'clientes encontrados'] : ['cliente', 'clientes'])
 }
 
 interface PropsSelector extends OpcionesSelector {
