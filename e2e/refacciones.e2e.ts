@@ -217,7 +217,7 @@ test('a long code of another maker makes no form wider than the phone', async ({
   await page.getByRole('textbox', { name: /^Código/ }).fill('A0001234567890123456789012345678901234567890')
   await page.getByRole('dialog').last().getByRole('button', { name: 'Guardar', exact: true }).click()
   const codigo = page.getByRole('button', { name: /^Quitar OEM A000/ })
-  await expect(codigo).toBeVisible()
+  await expect(codigo).toBeInViewport({ ratio: 1 })
   const { x, width } = (await codigo.boundingBox())!
   expect(x + width).toBeLessThanOrEqual(390)
 })

@@ -10,6 +10,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { traerAVista } from '#ui/traerAVista'
 import type { CodigoFicha, DatosFicha } from '../DatosFicha'
 import { textoEquivalente } from '../textos'
 import { TIPOS_CODIGO } from '../vocabulario'
@@ -18,6 +19,7 @@ const Marco = styled('section')({
   '& .cabeza': { display: 'flex', alignItems: 'center', gap: 8 },
   '& h3': { flex: 1, margin: 0, fontSize: 14, fontWeight: 700 },
   '& .codigos': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& .codigos > *': { display: 'flex', minWidth: 0, scrollMargin: 8 },
 })
 
 const mayusculas = { mayusculas: 'todas', sinCorreccion: true } as const
@@ -86,12 +88,15 @@ const DialogoCodigoEquivalente = observer(({ ya, cerrar }: PropsDialogo) => {
 /** Under which codes others sell the same part. */
 export const CodigosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) => {
   const { codigosPieza } = de.datos
+  const [recien, setRecien] = useState<CodigoFicha>()
   const agregar = async () => {
     const nuevo = await abrirDialogo<CodigoFicha>(
       cerrar => <DialogoCodigoEquivalente ya={codigosPieza} cerrar={cerrar} />,
       'codigo-de-pieza',
     )
-    if (nuevo) de.cambiar('codigosPieza', [...de.datos.codigosPieza, nuevo])
+    if (!nuevo) return
+    setRecien(nuevo)
+    de.cambiar('codigosPieza', [...de.datos.codigosPieza, nuevo])
   }
   return (
     <Marco>
@@ -101,18 +106,19 @@ export const CodigosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) =>
       </div>
       <div className="codigos">
         {codigosPieza.map(codigo => (
-          <FichaFiltro
-            key={`${codigo.tipo} ${codigo.codigo}`}
-            etiqueta={textoEquivalente(codigo)}
-            activo
-            seQuita
-            alCambiar={() =>
-              de.cambiar(
-                'codigosPieza',
-                codigosPieza.filter(otro => otro !== codigo),
-              )
-            }
-          />
+          <span key={`${codigo.tipo} ${codigo.codigo}`} ref={codigo === recien ? traerAVista : undefined}>
+            <FichaFiltro
+              etiqueta={textoEquivalente(codigo)}
+              activo
+              seQuita
+              alCambiar={() =>
+                de.cambiar(
+                  'codigosPieza',
+                  codigosPieza.filter(otro => otro !== codigo),
+                )
+              }
+            />
+          </span>
         ))}
       </div>
     </Marco>

@@ -10,6 +10,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { traerAVista } from '#ui/traerAVista'
 import type { DatosFicha, VehiculoFicha } from '../DatosFicha'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import { etiquetaVehiculo, textoAplicacion, textosVehiculo } from '../textos'
@@ -103,13 +104,16 @@ const DialogoAplicacionVehiculo = observer(({ posicion, ya, cerrar }: PropsDialo
 /** Which vehicles the part fits. */
 export const VehiculosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) => {
   const { vehiculos, posicionPieza } = de.datos
+  const [recien, setRecien] = useState<VehiculoFicha>()
   const agregar = async () => {
     await llenarCatalogo()
     const nuevo = await abrirDialogo<VehiculoFicha>(
       cerrar => <DialogoAplicacionVehiculo posicion={posicionPieza} ya={vehiculos} cerrar={cerrar} />,
       'vehiculo-de-pieza',
     )
-    if (nuevo) de.cambiar('vehiculos', [...de.datos.vehiculos, nuevo])
+    if (!nuevo) return
+    setRecien(nuevo)
+    de.cambiar('vehiculos', [...de.datos.vehiculos, nuevo])
   }
   return (
     <Marco>
@@ -127,7 +131,10 @@ export const VehiculosFicha = observer(({ de }: { de: Formulario<DatosFicha> }) 
           const vehiculo = obtenerRefacciones().vehiculos.porUuid(aplicacion.idVehiculo)
           const nombre = vehiculo ? etiquetaVehiculo(vehiculo) : 'Vehículo que ya no está en el catálogo'
           return (
-            <li key={`${aplicacion.idVehiculo} ${aplicacion.posicion}`}>
+            <li
+              key={`${aplicacion.idVehiculo} ${aplicacion.posicion}`}
+              ref={aplicacion === recien ? traerAVista : undefined}
+            >
               <div>
                 {nombre}
                 <small>{textoAplicacion(aplicacion)}</small>
