@@ -68,15 +68,16 @@ const nuevaLista = () =>
       ...(cuando ? [fechaCorta(cuando), fechaIso(cuando)] : []),
       ...(corte
         ? [
-            corte.folio,
-            `Corte C-${corte.folio}`,
+            // As its row has it, and its paper.
+            `Corte #${corte.folio}`,
+            `C-${corte.folio}`,
             textoCierreCorte(corte),
             etiquetaUsuarioCorte(corte),
             corte.observaciones,
             corte.cobrado,
           ]
         : []),
-      ...(entrega ? ['Entrega', entrega.persona, entrega.nota, entrega.monto] : []),
+      ...(entrega ? ['Dinero entregado', entrega.persona, entrega.nota, entrega.monto] : []),
     ],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ cuando }) => cuando, descendente: true } },
     filtros: [
