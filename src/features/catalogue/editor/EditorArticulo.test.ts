@@ -534,6 +534,7 @@ describe('refuses, and says where', () => {
     [{ existencia: '-1' }, 'existencia', 'negativ'],
     [{ claveProdServ: '1234567' }, 'claveProdServ', '8 dígitos'],
     [{ urlWeb: 'ftp://a.mx' }, 'urlWeb', 'no es válido'],
+    [{ margenObjetivo: '100' }, 'margenObjetivo', 'menos de 100'],
   ])('%o', async (datos, campo, mensaje) => {
     await productoLleno()
     const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '10', ...datos })

@@ -122,7 +122,13 @@ const REVISIONES: [Campo, Revision][] = [
   ['plu', d => fallaDeNumero(d.plu, { entero: true })],
   ['kilosPorEmpaque', d => fallaDeNumero(d.kilosPorEmpaque)],
   ['precioEmpaque', d => fallaDeNumero(d.precioEmpaque)],
-  ['margenObjetivo', d => fallaDeNumero(d.margenObjetivo)],
+  [
+    'margenObjetivo',
+    // Whoever wants to double his cost and writes 100 would be suggested a price ten thousand times as high.
+    d =>
+      fallaDeNumero(d.margenObjetivo) ??
+      ((leerDinero(d.margenObjetivo) ?? 0) >= 100 && 'Es una parte del precio: menos de 100'),
+  ],
   [
     'claveProdServ',
     d =>
