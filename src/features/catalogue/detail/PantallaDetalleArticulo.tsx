@@ -48,11 +48,13 @@ import { abrirDetalleArticulo, rutaDetalle } from './abrirDetalleArticulo'
 
 const Marco = styled('div')({
   display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 12,
   padding: 10,
   alignContent: 'start',
   '&.ancha': { gridTemplateColumns: '5fr 6fr', gap: 24, padding: 0, alignItems: 'start' },
-  '& .columna': { display: 'grid', gap: 12, minWidth: 0 },
+  // The long name of a tag would make the page wider than a phone.
+  '& .columna': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
   '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },

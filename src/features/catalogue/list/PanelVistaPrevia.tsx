@@ -37,6 +37,8 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     overflowY: 'auto',
     padding: 14,
     display: 'grid',
+    // The long name of a tag would push price and stock out of it.
+    gridTemplateColumns: 'minmax(0, 1fr)',
     gap: 10,
     alignContent: 'start',
     // Cards would make room for one another by cutting their ends off.
