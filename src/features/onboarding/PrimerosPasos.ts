@@ -66,7 +66,8 @@ const primerosPasos = [
     },
     hecho: () => propios().length > 0,
     hito: 'Ya agregaste tu primer artículo.',
-    cuantos: () => propios().length,
+    // What another till has added or sold is no praise for this one.
+    cuantos: () => propios().filter(({ soloEnEquipo }) => soloEnEquipo).length,
   },
   // Done when a ticket has come out: whoever chooses one may have none yet.
   {
@@ -84,7 +85,6 @@ const primerosPasos = [
     abrir: () => abrirRuta('/crear-venta'),
     hecho: () => buscar('ListaVentas').todos.some(esVenta),
     hito: 'Ya sabes hacer tu primera venta.',
-    // What another till has sold is no praise for this one.
     cuantos: () => buscar('ListaVentas').todos.filter(venta => esVenta(venta) && venta.guardadaAqui).length,
   },
   {

@@ -58,13 +58,16 @@ it('begins anew with another business, and goes on with the first one', async ()
   expect([...pasos.hechos]).toEqual(['respaldo'])
 })
 
-it('praises the first article that is his own, and no shop that has long been selling', async () => {
-  for (const [nombres, deInicio] of [
-    [['CLAVO'], ''],
-    [['CLAVO', 'PIJA'], ''],
-    [['CLAVO'], 'CLAVO\nPIJA'],
+it('praises the first article that is his own and was added here, and no shop that has long been selling', async () => {
+  for (const [nombres, deInicio, soloEnEquipo] of [
+    [['CLAVO'], '', true],
+    [['CLAVO'], '', false],
+    [['CLAVO', 'PIJA'], '', true],
+    [['CLAVO'], 'CLAVO\nPIJA', true],
   ] as const) {
-    const { caja } = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, precioVenta: 5 })) })
+    const { caja } = await abrirCaja({
+      articulos: nombres.map(nombre => ({ nombre, precioVenta: 5, soloEnEquipo })),
+    })
     await plataforma().preferencias.guardar(CATALOGO_CARGADO, deInicio)
     avisos.vaciar()
     const pasos = new PrimerosPasos()
@@ -76,7 +79,9 @@ it('praises the first article that is his own, and no shop that has long been se
     vi.useRealTimers()
     expect(pasos.hechos.has('primer_producto')).toBe(!deInicio)
     expect(ultimoAviso()).toBe(
-      nombres.length === 1 && !deInicio ? '¡Listo!: Ya agregaste tu primer artículo.' : undefined,
+      nombres.length === 1 && !deInicio && soloEnEquipo
+        ? '¡Listo!: Ya agregaste tu primer artículo.'
+        : undefined,
     )
     dejar()
     caja.alCerrar()
