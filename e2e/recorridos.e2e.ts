@@ -51,3 +51,19 @@ for (const [ancho, alto] of [
     }
     expect(faltas).toEqual([])
   })
+
+test('Escape ends a tour first, and only then leaves the page that it explains', async ({
+  page,
+  teclado,
+}) => {
+  await abrir(page, '/ayuda')
+  await page.getByRole('button', { name: 'Datos de tu negocio y ticket' }).first().click()
+  const omitir = page.getByRole('button', { name: 'Omitir' })
+  await expect(omitir).toBeVisible()
+  await expect(page).toHaveURL(/#\/datos-empresa/)
+  await teclado.pulsar('Escape')
+  await expect(omitir).toHaveCount(0)
+  await expect(page).toHaveURL(/#\/datos-empresa/)
+  await teclado.pulsar('Escape')
+  await expect(page).toHaveURL(/#\/ayuda/)
+})

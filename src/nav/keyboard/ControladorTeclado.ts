@@ -82,6 +82,8 @@ export interface GanchosTeclado {
   guardar?: () => boolean
   /** An action failed, and nobody has told the user. */
   alFallar?: (error: unknown) => void
+  /** Ends what lies over the page and was not asked for, before Escape leaves the page. */
+  quitarDeEncima?: () => void
   /** Leaves the session; false when nobody is in. */
   bloquear?: () => boolean
 }
@@ -377,6 +379,10 @@ export class ControladorTeclado {
     if (primerEscape) {
       // This one did nothing.
       this.#escape = primerEscape
+      return true
+    }
+    if (tecla === 'Escape' && this.ganchos.quitarDeEncima) {
+      this.ganchos.quitarDeEncima()
       return true
     }
     if (navegador.retroceder()) return true

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { agregarProductoLibre } from '#features/pos/agregarProductoLibre'
 import { obtenerControladorVenta } from '#features/pos/puertas'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
@@ -126,7 +127,15 @@ export const TarjetaPasoRecorrido = observer(({ recorridos, acoplada, conIrAhi, 
     ],
     { titulo: 'Recorrido' },
   )
-  // Escape in the card ends the tour, not the window behind it.
+  // Escape ends the tour before it leaves the page that is being explained …
+  useEffect(() => {
+    if (lejos) return
+    teclado.ganchos.quitarDeEncima = recorridos.omitir
+    return () => {
+      teclado.ganchos.quitarDeEncima = undefined
+    }
+  }, [recorridos, lejos])
+  // … and in the card before it closes the window behind it.
   useAtajos(
     31,
     [{ tecla: 'Escape', accion: recorridos.omitir, etiqueta: 'Omitir', alEscribir: true, enBarra: false }],
