@@ -128,3 +128,22 @@ it('sells the bag from the scale with its weight as soon as its product is known
   await alta
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO', cantidad: 1.25 }])
 })
+
+it('what the starter catalogue calls by that very name isn’t sold before it has its price, where others have theirs', async () => {
+  const { caja } = await abrirCaja({
+    articulos: [
+      { nombre: 'Leche', precioVenta: 0 },
+      { nombre: 'Leche Lala 1 L', precioVenta: 28 },
+    ],
+  })
+  caja.buscador.escribir('leche')
+  const fin = caja.buscador.enviar()
+  await responder(['dialogo', undefined])
+  await fin
+  expect(caja.actual.lineas).toEqual([])
+  caja.buscador.escribir('leche')
+  await expect.poll(() => caja.buscador.consulta).toBe('leche')
+  await caja.buscador.enviar()
+  expect(caja.actual.lineas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['LECHE LALA 1 L'])
+  caja.alCerrar()
+})

@@ -326,9 +326,10 @@ export class BuscadorVenta {
       ? empiezaAsi(codigo, visto.kit.nombreKit)
       : visto && seRefiereA(codigo, visto.articulo, vistos.length)
     if (!exacto && visto && pedido) return { ...visto, porNombre: true }
-    // A name typed whole means that one, also where Enter came before the list was drawn.
+    // A name typed whole means that one, also where Enter came before the list was drawn; there one without a price comes last.
     const tocayo = exacto ? undefined : tocayoDe(codigo, articulos)
-    if (tocayo) return { articulo: tocayo, porNombre: true }
+    if (tocayo && (tocayo.precioVenta > 0 || !articulos.some(({ precioVenta }) => precioVenta > 0)))
+      return { articulo: tocayo, porNombre: true }
     const llamado = exacto ? undefined : this.conjuntos.kitLlamado(codigo)
     if (llamado) return { kit: llamado }
 

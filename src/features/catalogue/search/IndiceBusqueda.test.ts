@@ -125,7 +125,7 @@ describe('the order of what was found', () => {
     ]
     const precios = (texto: string) => indice.buscar(lista, texto).articulos.map(a => a.precioVenta)
     expect(precios('lech')).toEqual([24, 28, 0])
-    expect(precios('leche')).toEqual([24, 0, 28])
+    expect(precios('leche')).toEqual([24, 28, 0])
   })
 
   it.each([

@@ -189,7 +189,8 @@ export class IndiceBusqueda {
         if (suma === 0) continue
         const largo = largos[i]!
         // Every word of the name was asked for, as it stands.
-        if (largo === terminos.length && suma >= largo * IGUAL + PRIMERA) suma += NOMBRE_ENTERO
+        if (ventajas[i]! > 0 && largo === terminos.length && suma >= largo * IGUAL + PRIMERA)
+          suma += NOMBRE_ENTERO
         anotar(i, suma)
       }
       this.vehiculosDe(tabla)?.sumar(terminos, puntos, anotar)

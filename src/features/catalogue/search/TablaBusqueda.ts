@@ -13,10 +13,10 @@ const PUNTOS_DE_NIVEL = [0, 6, 10, 14, 36, 40, 57, 60] as const
 export const IGUAL = 57
 /** What stands first in a name tells what it is. */
 export const PRIMERA = 16
-/** Both are less than the difference between a word and the beginning of one. */
+/** Together less than the difference between a word and the beginning of one. */
 const EN_EXISTENCIA = 12
-/** More than a short name and a full shelf count together: what has no price can't be sold as it is. */
-const CON_PRECIO = 20
+/** More than a short name counts. */
+const CON_PRECIO = 8
 
 /** A piece of a code, or of words that are written apart. */
 const PIEZA = 4
@@ -265,7 +265,7 @@ export interface ListasPiezas {
 /** A list of products in the form that a search runs over. */
 export class TablaBusqueda {
   readonly apariciones: Apariciones
-  /** What it counts that a product can be had now, and has a price. */
+  /** What it counts that a product can be sold now; nothing for one that still waits for its price, where others have theirs. */
   readonly ventajas: Uint8Array
   /** What the search under way adds up for each product. */
   readonly puntajes: Int32Array
@@ -283,9 +283,13 @@ export class TablaBusqueda {
     this.apariciones = Apariciones.de(formas, cuantasPalabras, anterior?.apariciones)
     this.puntajes = new Int32Array(articulos.length)
     this.ventajas = new Uint8Array(articulos.length)
+    const porTalla = new Set<string>()
+    for (const { idProducto, precio = 0 } of piezas?.variantes ?? []) if (precio > 0) porTalla.add(idProducto)
+    const sinPrecios = porTalla.size === 0 && !articulos.some(({ precioVenta }) => precioVenta > 0)
     for (let i = 0; i < articulos.length; i++) {
-      const { stock, esServicio, precioVenta } = articulos[i]!
-      this.ventajas[i] = (stock > 0 || esServicio ? EN_EXISTENCIA : 0) + (precioVenta > 0 ? CON_PRECIO : 0)
+      const { idUuid, stock, esServicio, precioVenta } = articulos[i]!
+      if (precioVenta > 0 || sinPrecios || porTalla.has(idUuid))
+        this.ventajas[i] = CON_PRECIO + (stock > 0 || esServicio ? EN_EXISTENCIA : 0)
     }
   }
 
