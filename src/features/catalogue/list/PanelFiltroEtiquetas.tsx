@@ -40,7 +40,7 @@ export const PanelFiltroEtiquetas = observer(({ inicial, departamento, cerrar }:
         </>
       }
     >
-      <div style={{ display: 'grid', gap: 14 }}>
+      <div style={{ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 14 }}>
         <CampoBuscador
           valor={texto}
           alCambiar={setTexto}
