@@ -84,6 +84,13 @@ it.each([
   ])
 })
 
+it('leaves a weight whole on the narrowest ticket', async () => {
+  await tiendaDePrueba()
+  const items = [{ nombreArticulo: 'QUESO', sku: 'Q', cantidad: 12.375, precioUnitario: 100 }]
+  const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta({ ...venta, items }), { ancho: 58 }))
+  expect(pagina!.texto).toContain('Q  12.375  $')
+})
+
 it('names whom it was sold to on every paper, whomever its invoice names', async () => {
   await tiendaDePrueba()
   const abonos = [{ idUuid: 'a', montoAbono: 1000, metodoPago: 'EFECTIVO' }]

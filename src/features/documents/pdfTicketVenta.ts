@@ -140,6 +140,7 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
   const articulo = (linea: LineaDocumento, i: number): Pieza => {
     const foto = fotos.get(i)
     const codigo = codigoDeLinea(linea)
+    const cantidad = cantidadPesada(linea.cantidad)
     return {
       unbreakable: true,
       stack: [
@@ -151,7 +152,12 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
             fila(
               [
                 { text: codigo, fontSize: tamanoSku(codigo), color: '#424242' },
-                { text: cantidadPesada(linea.cantidad), fontSize: 9, alignment: 'center' },
+                {
+                  text: cantidad,
+                  // "12.375" in two lines is 12.37.
+                  fontSize: tamanoQueCabe([cantidad], anchoDe(PESOS[1]!), 9),
+                  alignment: 'center',
+                },
                 { text: unitarios[i]!, fontSize: tamanoUnitario, alignment: 'right' },
                 { text: importes[i]!, fontSize: tamanoImporte, bold: true, alignment: 'right' },
               ],
