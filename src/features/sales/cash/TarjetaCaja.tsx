@@ -30,7 +30,9 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   textAlign: 'start',
   '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-  '& .linea': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 10 },
+  // Half an amount is another one: what has no room beside it goes below.
+  '& .linea': { display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', gap: '0 10px' },
+  '& .linea > :last-child': { marginLeft: 'auto' },
   '& .linea > :first-of-type': enUnRenglon,
   // A day of many kinds of payment takes two lines; no amount is parted from its name.
   '& .detalle span': { whiteSpace: 'nowrap' },
