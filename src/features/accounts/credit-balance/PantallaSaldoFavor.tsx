@@ -85,7 +85,7 @@ const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; clien
         icono={entra ? 'south_west' : 'north_east'}
         titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}
         datos={[fecha && fechaConHora(fecha), etiquetaMetodoPagoSaldo(metodoPago), nota]}
-        cifra={`${entra ? '' : '−'}${formatearDinero(monto)}`}
+        cifra={`${entra ? '' : '-'}${formatearDinero(monto)}`}
         estado={anulada ? 'Ya no cuenta' : `Saldo ${formatearDinero(saldoNuevo)}`}
         anulada={anulada}
       />
