@@ -9,6 +9,7 @@ import { entrarDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { recordarDatos, usuarioRecordado } from './login/correosRecordados'
 import { preguntasCuenta } from './preguntasCuenta'
 import { cerrarSesionOBloquear, haySalida, salirDeLaCuenta } from './salir'
 
@@ -63,11 +64,16 @@ it('who leaves the account hears of unsent sales, also after the cloud has ended
   await sesion.manejarSesionPerdida()
   await sesion.entrarConPin('ana@x.mx', '2468')
   expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, token: undefined })
-  const sale = salirDeLaCuenta()
-  await responder(true)
-  await responder(false)
-  await sale
-  expect(buscar('EstadoAcceso').cuentaLigada).not.toBe('')
+  await recordarDatos(true, 'ana@x.mx')
+  for (const seguro of [false, true]) {
+    const sale = salirDeLaCuenta()
+    await responder(true)
+    await responder(seguro)
+    await sale
+    expect(buscar('EstadoAcceso').cuentaLigada === '').toBe(seguro)
+  }
+  // He asked for that, and it is now that he needs it.
+  expect(usuarioRecordado()).toBe('ana@x.mx')
 })
 
 it('another business doesn’t come in over unsent sales by a mere Enter', async () => {

@@ -1,7 +1,6 @@
 /** The ways out. */
 
 import { abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -99,7 +98,6 @@ export async function salirDeLaCuenta(): Promise<void> {
   if (!si || !(await confirmarPendientes())) return
   await despedirse()
   await buscar('EstadoBloqueo').olvidar()
-  await plataforma().preferencias.quitar('auth_usuario_recordado')
   irALaEntrada()
   await buscar('ServicioSesion').salirDeLaCuenta()
 }
