@@ -15,7 +15,7 @@ import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { type SubgrupoCuenta, sinPagar } from './CuentaMovimientos'
 import { cargarTitulares, type Titular, titularPorUuid } from './debts/ListaAcreedores'
 import { DE_AHORRO } from './fuentes'
@@ -198,7 +198,7 @@ export async function fijarFechaPago(
 ): Promise<void> {
   if (!subgrupo.renglones.length)
     return obtenerSubgrupos().apartar(titular.idUuid, subgrupo.nombre, { vence })
-  const descripcion = `${subgrupo.nombre}: ${vence ? `pagar el ${vence}` : 'sin fecha de pago'}`
+  const descripcion = `${subgrupo.nombre}: ${vence ? `pagar el ${fechaCorta(vence)}` : 'sin fecha de pago'}`
   // Of purchases only those that aren't paid: there may be hundreds of others.
   const compras = sinPagar(subgrupo, titular.deuda).filter(({ tipo }) => tipo === 'COMPRA')
   const subgrupos = obtenerSubgrupos()

@@ -17,7 +17,8 @@ export function tituloEntrada(entrada: EntradaOutbox): string {
   const titulo = leerTexto(carga.titulo)
   const descripcion = leerTexto(carga.descripcion).trim()
   const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op, titulo) : titulo || 'Operación'
-  if (!descripcion || esTecnico(descripcion)) return nombre
+  // Names have strokes and points, too: without "TUBO 1/2" nobody knows what he would throw away.
+  if (!descripcion || descripcion === entrada.op || /^(\/|https?:)/.test(descripcion)) return nombre
   return descripcion.startsWith(`${nombre} `) ? descripcion : `${nombre} · ${descripcion}`
 }
 

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, derechoLimpiarGps, seLimpio } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
 import { obtenerListaBitacoras } from '../ListaBitacoras'
@@ -16,14 +17,14 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
   if (!turnos.length) return mostrarAviso('Flota', 'Nadie tuvo esa unidad ese día.')
   const si = await confirmar(
     'Limpiar GPS del día',
-    `Se borrarán los puntos GPS y la bitácora de ${nombre} del ${dia}. El mapa y los km quedarán en cero hasta que el chofer vuelva a reportar ubicación. ¿Continuar?`,
+    `Se borrarán los puntos GPS y la bitácora de ${nombre} del ${fechaCorta(dia)}. El mapa y los km quedarán en cero hasta que el chofer vuelva a reportar ubicación. ¿Continuar?`,
     { confirmar: 'Borrar GPS', destructiva: true },
   )
   const permiso =
     si &&
     (await pedirPermiso(derechoLimpiarGps() ?? 'acc.flota.limpiar_gps', {
       titulo: 'Limpiar GPS del día',
-      lineas: [nombre, dia],
+      lineas: [nombre, fechaCorta(dia)],
     }))
   if (!permiso) return
   const ahora = horaComun()

@@ -26,7 +26,7 @@ import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Camb
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
-import { fechaIso, formatearDinero } from '#ui/text/formato'
+import { fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
 import {
@@ -393,7 +393,7 @@ export class ServicioCaja {
     })
     const guardar = (tx: Cambios) => {
       paraTodos?.enEquipo(tx)
-      tx.guardar('corte_local', documentoLocal('caja.corte', idUuid, `Corte ${fecha}`, documento))
+      tx.guardar('corte_local', documentoLocal('caja.corte', idUuid, `Corte ${fechaCorta(fecha)}`, documento))
       for (const tabla of ['caja_mov_local', 'entrega_local'])
         tx.actualizarCon(
           tabla,
@@ -404,7 +404,7 @@ export class ServicioCaja {
     }
     await registrarOperacion({
       tipo: 'caja.corte',
-      descripcion: `Corte ${fecha}`,
+      descripcion: `Corte ${fechaCorta(fecha)}`,
       registro: idUuid,
       enEquipo: guardar,
       filas: paraTodos?.filas,
