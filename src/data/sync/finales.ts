@@ -36,7 +36,7 @@ function seDeshizo({ tabla, campos }: CambioFila, deAqui: Campos | undefined): d
 }
 
 /** What the user kept from the cloud has ended nowhere. */
-async function seDescarto(base: BaseAbierta, id: string): Promise<boolean> {
+export async function seDescarto(base: BaseAbierta, id: string): Promise<boolean> {
   const sql = `SELECT 1 FROM outbox WHERE localId = ? AND +estado = 'hecho' AND error LIKE '${DESCARTADA}%' LIMIT 1`
   return (await base.consultar(sql, [id])).length > 0
 }

@@ -191,3 +191,14 @@ test('so is all else that moved money or goods, also where the cloud has taken a
   }
   c.alCerrar()
 })
+
+test('an expense that was kept from the cloud is taken back here alone: there it would be money that came in', async () => {
+  const { base } = await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.registrarGasto({ monto: 15, categoria: 'Hielo', concepto: '' })
+  await base.ejecutar("UPDATE outbox SET estado = 'conflicto'")
+  await descartarRegistro((await leerCola()).rechazadas[0]!)
+  expect(caja.resumen(new Date()).pendiente).toBe(-15)
+  await caja.anular(caja.movimientos[0]!)
+  expect([caja.resumen(new Date()).pendiente, (await leerCola()).abiertas]).toEqual([0, []])
+})

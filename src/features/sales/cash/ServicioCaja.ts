@@ -23,6 +23,7 @@ import { exigirMismaBase } from '#data/records/exigirMismaBase'
 import { calcularEstadoCorte, inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { alCambiarTabla, type Cambios, type CambiosTabla } from '#data/sync/Cambios'
+import { seDescarto } from '#data/sync/finales'
 import { documentoLocal, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
@@ -346,6 +347,8 @@ export class ServicioCaja {
       categoria,
       fecha_movimiento: isoUtc(),
     }
+    // The cloud never heard of what this takes back.
+    const soloAqui = documento !== undefined && (await seDescarto(exigirBase(), documento))
     await registrarOperacion({
       tipo: 'caja.movimiento',
       uuid,
@@ -356,7 +359,7 @@ export class ServicioCaja {
           'caja_mov_local',
           documentoLocal('salida', uuid, campos.concepto, { ...campos, ...personaActual(), documento }),
         ),
-      filas: [{ tabla: 'movimientos_caja', id: uuid, campos }],
+      filas: soloAqui ? [] : [{ tabla: 'movimientos_caja', id: uuid, campos }],
     })
   }
 
