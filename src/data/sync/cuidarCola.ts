@@ -87,17 +87,19 @@ async function tablasCambiadas(base: BaseAbierta, filas: readonly CambioFila[]):
   return [...new Set([...tablas, ...deNube.map(({ tabla }) => tabla)])]
 }
 
-const FECHAS: Record<string, string> = {
+/** What is written together with the money or goods that a row moves, and not with later changes. */
+const PRIMERAS: Record<string, string> = {
   abonos: 'fecha_abono',
   movimientos_deuda: 'fecha_movimiento',
   devoluciones_proveedor: 'fecha_devolucion',
+  movimientos_cascos: 'id_reembolso',
 }
 
 /** The rows of that table (UUID) of which the entry tells for the first time. */
 export const filasNuevas = ({ payloadJson }: EntradaOutbox, tabla: string): string[] =>
   leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
     .filter(fila => fila.tabla === tabla)
-    .filter(({ nueva, campos }) => nueva === true || (FECHAS[tabla] ?? '') in leerObjeto(campos))
+    .filter(({ nueva, campos }) => nueva === true || (PRIMERAS[tabla] ?? '') in leerObjeto(campos))
     .map(({ id }) => leerTexto(id))
 
 /**

@@ -14,6 +14,7 @@ import {
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarMovimiento } from '#features/accounts/puertas'
+import { retirarCasco } from '#features/autoparts/cores/puertas'
 import { retirarCambio } from '#features/modules/exchanges/puertas'
 import { retirarAbonos, retirarVenta } from '#features/sales/puertas'
 import { retirarIngreso } from '#features/warehouse/receipts/puertas'
@@ -46,6 +47,7 @@ const RETIRAN: readonly [tabla: string, (uuid: string) => Promise<boolean | 'des
   ['movimientos_deuda', retirarMovimiento],
   ['movimientos_deuda', retirarDevolucion],
   ['devoluciones_proveedor', retirarDevolucion],
+  ['movimientos_cascos', retirarCasco],
 ]
 
 /** It is taken back first: nothing where the entry tells of none, or that counts no longer. */

@@ -11,6 +11,7 @@ import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { cargarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
+import { recibirCasco, registrarCascoPendiente } from '#features/autoparts/cores/recibirCasco'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
@@ -121,6 +122,8 @@ test('so is one on a tape', async () => {
   c.alCerrar()
 })
 
+const TRAIDO = { cantidad: 1, porPieza: 30, forma: 'efectivo', condicion: 'chatarra', notas: '' } as const
+
 test('so is all else that moved money or goods, also where the cloud has taken a part of it', async () => {
   const { base, articulo, cliente } = await abrirCaja({
     articulos: ['PAN', 'SAL'].map(nombre => ({ nombre, stock: 10, precioCompra: 5 })),
@@ -165,6 +168,18 @@ test('so is all else that moved money or goods, also where the cloud has taken a
     drawer.resumen(new Date()).pendiente,
     cliente('Ana').saldoFavor,
   ]
+  const casco = await registrarCascoPendiente(
+    {
+      nombrePieza: 'Marcha',
+      idCliente: cliente('Ana').idUuid,
+      nombreCliente: 'Ana',
+      cantidad: 1,
+      importeDeposito: 30,
+      folioVenta: '',
+      notas: '',
+    },
+    permiso,
+  )
   const c = new ControladorEstadoSync()
   // Of each the cloud refuses the rows of that table, and has the others.
   for (const [tabla, hacer] of [
@@ -174,6 +189,7 @@ test('so is all else that moved money or goods, also where the cloud has taken a
     ['compras', () => recibir({ aCredito: true, deCaja: false })],
     ['devoluciones_proveedor', () => devolver({ enEfectivo: true, descontarDeuda: false })],
     ['movimientos_deuda', () => devolver({ descontarDeuda: true })],
+    ['movimientos_cascos', () => recibirCasco(casco, TRAIDO, { clave: 'acc.ventas.cancelar' } as never)],
   ] as const) {
     await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
     const antes = cuentas()
