@@ -17,9 +17,11 @@ const ColumnaFicha = vistaPerezosa(async () => (await import('./columnasArticulo
 
 const Columnas = styled('div')(({ theme: { breakpoints } }) => ({
   display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 14,
   alignItems: 'start',
-  '& > div': { display: 'grid', gap: 14, minWidth: 0 },
+  // The long name of a tag would push fields and switches out of the dialog.
+  '& > div': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 14 },
   [breakpoints.up('md')]: { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
 }))
 
