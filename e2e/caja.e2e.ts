@@ -233,6 +233,8 @@ test('of many open tickets the one on screen is in sight, also on a phone', asyn
   const tickets = page.getByRole('tab')
   const elegido = page.getByRole('tab', { selected: true })
   for (const cuantos of [2, 3, 4]) {
+    // There is never more than one without anything on it.
+    await venderSuelto(page, teclado, `Clavo ${cuantos}`, '1')
     await teclado.pulsar('F7')
     await expect(tickets).toHaveCount(cuantos)
     await expect(elegido).toBeInViewport({ ratio: 0.9 })
