@@ -193,8 +193,9 @@ const CuentaNube = observer(() => (
   </Seccion>
 ))
 
+/** "S.A. de C.V." brings the full stop of the sentence. */
 const negocio = () => {
-  const nombre = nombreDelNegocio()
+  const nombre = nombreDelNegocio().replace(/\.$/, '')
   return nombre && `: ${nombre}`
 }
 
