@@ -14,7 +14,6 @@ import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { nombreDelNegocio } from '#data/settings/nombreDelNegocio'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { leerDueno, volverAPreguntarDestinos } from '#features/notifications/puertas'
 import { ofrecerRecuperacion } from '#features/settings/puertas'
@@ -419,12 +418,11 @@ export class ControladorLogin {
   }
 
   private async recuperarNegocio(eleccion: EleccionNegocio, vigente: () => boolean) {
-    const { cuentaLigada, ultimoTenantLocal } = buscar('EstadoAcceso')
+    const { cuentaLigada, ultimoTenantLocal, nombreNegocio } = buscar('EstadoAcceso')
     const id = cuentaLigada.trim() || ultimoTenantLocal.trim()
     if (!id) return mostrarAviso('Nube borrada', SIN_NUBE)
     const sesion = buscar('ServicioSesion')
-    const nombre = nombreDelNegocio()
-    const negocio = nombre || 'esta tienda'
+    const negocio = nombreNegocio || 'esta tienda'
     // Whoever was sent away has no business either: only the cloud knows which it is.
     const motivo = await sesion.entrarANegocio(eleccion, id, { vigente: this.alLlegar(vigente) }).then(
       entro => entro && 'entro',
@@ -442,7 +440,7 @@ export class ControladorLogin {
       return avisoAdvertencia(`La nube de ${negocio} se borró. Solo su dueño puede recuperarla.`, {
         titulo: 'Nube borrada',
       })
-    if (!(await ofrecerRecuperar(nombre))) return
+    if (!(await ofrecerRecuperar(nombreNegocio))) return
     if (!(await sesion.entrarANegocio(eleccion, id, { reactivar: true, vigente: this.alLlegar(vigente) })))
       return
     await (await import('#features/sync-status/puertas')).recuperarNube()
