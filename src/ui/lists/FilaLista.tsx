@@ -36,8 +36,10 @@ export interface PropsFilaLista {
   parte?: number
   /** What a tap beside its buttons does, where no list opens it; unless it only reads the row out, one of them does the same for the keyboard. */
   alTocar?: () => unknown
-  /** Other controls at its end. */
+  /** Other controls at its end … */
   final?: ReactNode
+  /** … and, where only some rows have them, before the figure: it stays in line with the others. */
+  antesDeCifra?: ReactNode
   /** Among few rows, each as high as its text: nothing is cut off. */
   completa?: boolean
 }
@@ -134,6 +136,7 @@ export function FilaLista({
   parte,
   alTocar,
   final,
+  antesDeCifra,
   completa,
 }: PropsFilaLista) {
   const clases = [
@@ -182,6 +185,7 @@ export function FilaLista({
         {detalle && <span className="datos">{detalle}</span>}
       </span>
       {!botonesFijos && botonera}
+      {antesDeCifra}
       {/* Without a figure it keeps the buttons in line with those of the other rows. */}
       {(cifra || estado || (botonera && !botonesFijos)) && (
         <span className="lado">

@@ -133,27 +133,26 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
     ]}
     cifra={formatearDinero(uno.cantidad)}
     tono={uno.cantidad < 0 ? 'exito' : 'normal'}
+    antesDeCifra={<VerComprobantes id={uno.id} deNube={uno.comprobantes} />}
     final={
-      <>
-        <VerComprobantes id={uno.id} deNube={uno.comprobantes} />
-        {puede && seAnula(uno) && (
-          <MenuMasOpciones
-            etiqueta={`Más de ${conceptoDeuda(uno)}`}
-            opciones={[
-              seCorrige(uno) && {
-                icono: 'edit_outlined',
-                etiqueta: 'Editar',
-                alPresionar: () => editar(titular, uno),
-              },
-              {
-                icono: 'delete_outline',
-                etiqueta: seCorrige(uno) ? 'Quitar' : 'Anular abono',
-                alPresionar: () => anular(titular, uno),
-              },
-            ]}
-          />
-        )}
-      </>
+      puede &&
+      seAnula(uno) && (
+        <MenuMasOpciones
+          etiqueta={`Más de ${conceptoDeuda(uno)}`}
+          opciones={[
+            seCorrige(uno) && {
+              icono: 'edit_outlined',
+              etiqueta: 'Editar',
+              alPresionar: () => editar(titular, uno),
+            },
+            {
+              icono: 'delete_outline',
+              etiqueta: seCorrige(uno) ? 'Quitar' : 'Anular abono',
+              alPresionar: () => anular(titular, uno),
+            },
+          ]}
+        />
+      )
     }
   />
 )

@@ -174,28 +174,26 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
     ]}
     cifra={formatearDinero(uno.cantidad)}
     tono={uno.cantidad > 0 ? 'exito' : 'normal'}
+    antesDeCifra={<VerComprobantes id={uno.id} />}
     final={
-      <>
-        <VerComprobantes id={uno.id} />
-        {puede && (
-          <MenuMasOpciones
-            etiqueta={`Más de ${concepto(uno)}`}
-            opciones={[
-              uno.captura &&
-                !ahorro.oculto && {
-                  icono: 'edit_outlined',
-                  etiqueta: 'Editar',
-                  alPresionar: () => editar(ahorro, uno),
-                },
-              {
-                icono: 'delete_outline',
-                etiqueta: uno.captura ? 'Quitar' : 'Anular',
-                alPresionar: () => anular(ahorro, uno),
+      puede && (
+        <MenuMasOpciones
+          etiqueta={`Más de ${concepto(uno)}`}
+          opciones={[
+            uno.captura &&
+              !ahorro.oculto && {
+                icono: 'edit_outlined',
+                etiqueta: 'Editar',
+                alPresionar: () => editar(ahorro, uno),
               },
-            ]}
-          />
-        )}
-      </>
+            {
+              icono: 'delete_outline',
+              etiqueta: uno.captura ? 'Quitar' : 'Anular',
+              alPresionar: () => anular(ahorro, uno),
+            },
+          ]}
+        />
+      )
     }
   />
 )
