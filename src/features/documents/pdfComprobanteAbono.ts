@@ -45,7 +45,7 @@ function movimiento(abono: AbonoVenta, numero: number): Pieza {
         stack: [
           // Only an adjustment may go either way.
           { text: abono.tipoMovimiento === 'AJUSTE' ? importe : importe.replace('-', ''), bold: true },
-          { text: fecha(abono.fechaAbono), fontSize: 6.5, color: GRIS },
+          { text: fecha(abono.fechaAbono), fontSize: 6.5, color: GRIS, noWrap: true },
         ],
       },
     ],
