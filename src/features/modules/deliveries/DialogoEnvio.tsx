@@ -33,6 +33,7 @@ export function nuevoEnvio() {
     },
     {
       campos: {
+        cliente: { obligatorio: FALTAN },
         direccion: { etiqueta: 'Dirección / Bahía de entrega', obligatorio: FALTAN },
         repartidor: { etiqueta: 'Motoquero / Repartidor', ayuda: 'Con repartidor, sale a ruta de una vez.' },
         porCobrar: {
@@ -42,7 +43,6 @@ export function nuevoEnvio() {
           invalido: 'Escribe cuánto se cobra, 0 o más',
         },
       },
-      revisar: ({ cliente }) => (cliente ? undefined : { campo: 'cliente', mensaje: FALTAN }),
       guardar: ({ porCobrar, ...datos }, idUuid): Promise<Entrega> =>
         lista.guardar(
           lista.nuevo({

@@ -54,6 +54,13 @@ test('the address is that of the workshop that is chosen in the end', async () =
   expect(con('Taller Ruiz')).toBe('Bahía 2')
 })
 
+test('the workshop is asked for before its address, which comes with it', async () => {
+  await abrirCaja()
+  const f = nuevoEnvio()
+  await f.guardar()
+  expect(f.falla?.campo).toBe('cliente')
+})
+
 test('a part doesn’t go to the workshop of a sale that was chosen by mistake', async () => {
   const { caja, articulo, cliente, ventas } = await abrirCaja({
     clientes: [{ nombreCliente: 'Taller Ruiz', direccionCliente: 'Hidalgo 1' }],
