@@ -1,32 +1,38 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render } from '@testing-library/react'
+import { observable, runInAction } from 'mobx'
 import { afterEach, expect, it, vi } from 'vitest'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
+import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { CapaRecorrido } from './CapaRecorrido'
 import { obtenerRecorridos } from './ControladorRecorridos'
 
 afterEach(cleanup)
 
-it('ends a tour with the session', () => {
+it('waits for whoever follows the tour while the till is locked, and ends where somebody else comes in', () => {
   vi.stubGlobal('visualViewport', null)
+  const usuarioActual = observable({ idUsuario: 1 })
+  registrar('EstadoSesion', { usuarioActual } as never)
   const recorridos = obtenerRecorridos()
-  const pagina = (nombre: string) => act(() => navegador.poner(new Entrada({ tipo: 'pagina', nombre })))
+  const abrir = (nombre: string) => act(() => navegador.poner(new Entrada({ tipo: 'pagina', nombre })))
   const titulo = 'Cobra tu venta'
-  pagina('/listar-clientes')
+  const seVe = () => document.body.textContent?.includes(titulo)
+  abrir('/listar-clientes')
   render(<CapaRecorrido />, { wrapper: RaizInterfaz })
-  act(() =>
-    recorridos.iniciar({
-      id: 'uno',
-      titulo,
-      icono: 'sell',
-      ruta: '/crear-venta',
-      pasos: [{ clave: 'a', titulo, cuerpo: '' }],
-    } as never),
-  )
-  expect(document.body.textContent).toContain(titulo)
-  pagina('/auth-usuarios')
-  expect(document.body.textContent).not.toContain(titulo)
+  const pasos = [{ clave: 'a', titulo, cuerpo: '' }]
+  act(() => recorridos.iniciar({ id: 'uno', titulo, icono: 'sell', ruta: '/crear-venta', pasos } as never))
+  expect(seVe()).toBe(true)
+  for (const [idUsuario, sigue] of [
+    [1, true],
+    [2, false],
+  ] as const) {
+    abrir('/auth-usuarios')
+    expect(seVe()).toBe(false)
+    act(() => runInAction(() => Object.assign(usuarioActual, { idUsuario })))
+    abrir('/listar-clientes')
+    expect(seVe()).toBe(sigue)
+  }
   expect(recorridos.recorrido).toBeUndefined()
 })

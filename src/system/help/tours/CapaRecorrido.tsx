@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaPrevia } from '#nav/routes/rutas'
@@ -199,14 +200,15 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   )
 })
 
-/** The step of the running tour, over whatever page is open. It ends with the session: who comes in next may have another shop. */
+/** The step of the running tour, over whatever page is open. It waits at the entrance, and ends where somebody else comes in, or to another shop. */
 export const CapaRecorrido = observer(() => {
   const recorridos = obtenerRecorridos()
   const sinSesion = esRutaPrevia(navegador.pagina?.nombre ?? '')
+  const deOtro = !sinSesion && recorridos.deQuien !== claveUsuarioEmpresa()
   useEffect(() => {
-    if (sinSesion) recorridos.soltar()
-  }, [recorridos, sinSesion])
-  return recorridos.recorrido && !sinSesion
+    if (deOtro) recorridos.soltar()
+  }, [recorridos, deOtro])
+  return recorridos.recorrido && !sinSesion && !deOtro
     ? createPortal(<Paso recorridos={recorridos} />, document.body)
     : null
 })

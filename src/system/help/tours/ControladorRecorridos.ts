@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { alRegistrarOperacion } from '#data/sync/operaciones'
 import { navegador } from '#nav/routes/navegador'
 import { buscarOpcional, registrar } from '#registry'
@@ -32,6 +33,7 @@ const PRIMEROS_PASOS = {
 /** The tour that somebody follows on the real screens: where he is in it, and what moves it on. */
 export class ControladorRecorridos {
   recorrido: Recorrido | undefined
+  deQuien = ''
   indice = 0
   /** It began by itself: whoever doesn't want it can say so for good. */
   automatico = false
@@ -79,6 +81,7 @@ export class ControladorRecorridos {
   iniciar(recorrido: Recorrido, { automatico = false } = {}) {
     this.dejarDeOir ??= alRegistrarOperacion(this.notificar)
     this.recorrido = recorrido
+    this.deQuien = claveUsuarioEmpresa()
     this.automatico = automatico
     this.noMostrarMas = automatico && fueOmitido(recorrido.id)
     this.pausado = false
@@ -202,7 +205,7 @@ export class ControladorRecorridos {
     void felicitar(hito)
   }
 
-  /** Neither read nor skipped: it is offered again. */
+  /** Neither read nor skipped. */
   soltar() {
     this.dejarDeOir?.()
     this.dejarDeOir = undefined
