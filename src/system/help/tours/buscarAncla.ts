@@ -2,9 +2,11 @@ import { parteQueSeVe, type Recuadro } from '#nav/keyboard/parteQueSeVe'
 
 const MINIMO = 8
 
-/** A field is its frame, not the line that one writes on. */
+/** A field is its frame, not the line that one writes on, and a switch the whole row that turns it. */
 export const cuerpoDe = (elemento: Element): Element =>
-  (elemento.matches('input, textarea') && elemento.parentElement) || elemento
+  (elemento.matches('[type=checkbox], [type=radio]') && elemento.closest('label')) ||
+  (elemento.matches('input, textarea') && elemento.parentElement) ||
+  elemento
 
 /** The control that a selector means: of several the last, and none on a page that lies below. */
 export function buscarAncla(selector: string): HTMLElement | undefined {
