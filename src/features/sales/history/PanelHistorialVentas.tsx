@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { hayMostrador } from '#business/drawer/puedeCobrar'
@@ -110,7 +111,9 @@ const FichaCinta = observer(() => {
 
 /** All sales and quotes, newest first; or the customers' tapes. */
 export const PanelHistorialVentas = observer(() => {
-  const { enCinta, cliente, lista } = obtenerHistorialVentas()
+  const { enCinta, cliente, lista, fijarEnCinta } = obtenerHistorialVentas()
+  // Whoever comes back hours later looks for a sale, and wouldn't find it on a tape.
+  useEffect(() => () => fijarEnCinta(false), [fijarEnCinta])
   if (!enCinta) return <Ventas />
   const buscado = `${cliente ? nombreVisible(cliente) : ''} ${lista.busqueda}`.trim()
   return <PanelCinta controles={<FichaCinta />} buscado={buscado} />
