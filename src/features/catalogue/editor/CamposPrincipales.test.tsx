@@ -7,10 +7,12 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { campoConCursor } from '#ui/fields/enfocarSiguiente'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { CamposPrincipales } from './CamposPrincipales'
 import { EditorArticulo } from './EditorArticulo'
 
@@ -80,4 +82,22 @@ it('who asks for the rest goes on writing where he was', async () => {
   act(() => editor.verTodo(campoConCursor()))
   rerender(campos('todo'))
   expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain('Precio con IVA')
+})
+
+it('who may not see costs learns none by making a service of a product', async () => {
+  await abrirBaseDePrueba()
+  const rol = registrar('RolActual', new RolActual())
+  rol.fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', { activo: () => false } as never)
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const datos = { nombre: 'Tubo', precioVenta: 100, precioCompra: 61.5 }
+  const tubo = await obtenerServicioArticulos().crearArticuloLocal(datos)
+  rol.fijarPermisos('VENDEDOR', ['acc.articulos.mutar'])
+  const editor = new EditorArticulo(tubo)
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  editor.cambiarTipo(true)
+  act(() => void editor.formulario.guardar())
+  await screen.findByText(/Cambiar costo de «Tubo»/)
+  expect(document.body.textContent).not.toContain('61.50')
 })

@@ -3,6 +3,7 @@ import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { esMedida, seguirClaveUnidad, seVendePorKilo } from '#business/article/claveDeMedida'
 import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { moverMercancia } from '#business/goods/moverMercancia'
@@ -548,12 +549,11 @@ export class EditorArticulo {
       ({ antes, ahora }) => !mismoMonto(ahora, antes),
     )
     if (!cambian.length) return true
-    const lineas = cambian
-      .slice(0, COSTOS_DICHOS)
-      .flatMap(({ de, antes, ahora }) => [
-        `Cambiar costo de «${de}»`,
-        `De ${formatearDinero(antes)} a ${formatearDinero(ahora)}`,
-      ])
+    const lineas = cambian.slice(0, COSTOS_DICHOS).flatMap(({ de, antes, ahora }) => [
+      `Cambiar costo de «${de}»`,
+      // A service costs nothing: whoever makes one of a product may not know what that was.
+      ...(seVeCosto() ? [`De ${formatearDinero(antes)} a ${formatearDinero(ahora)}`] : []),
+    ])
     if (cambian.length > COSTOS_DICHOS) lineas.push(`… y ${cambian.length - COSTOS_DICHOS} más`)
     return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
   }
