@@ -83,3 +83,8 @@ describe('one piece', () => {
     })
   })
 })
+
+it('names the list price also where an offer came off the wholesale price', () => {
+  const { lista, deLinea } = precioDeVenta(crema, { cantidad: 6, promociones: [oferta(10)] })
+  expect([lista, deLinea.precioLista!].map(precio => precioConIva(precio))).toEqual([18, 15])
+})

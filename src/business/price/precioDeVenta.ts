@@ -47,6 +47,8 @@ export const SIN_OFERTA = {
 
 export interface PrecioDeVenta {
   readonly deLinea: PrecioDeLinea
+  /** What one piece costs by the list, without VAT; where an offer made the price, `deLinea` tells what that was taken off. */
+  readonly lista: number
   readonly costo: number
   /** There were enough of them for the wholesale price. */
   readonly mayoreo: boolean
@@ -78,15 +80,17 @@ export function precioDeVenta(articulo: ConPrecio, condiciones: CondicionesVenta
   const costo = costoLote ?? variante?.costo ?? articulo.precioCompra
   const nivel = precioPorNivel({ ...precios, precioCompra: listaDeNeto(costo, articulo) }, cliente, deGremio)
   const neto = (precio: number) => netoDeLista(precio, articulo)
+  const lista = neto(Math.max(precios.precioVenta, 0))
   const deNivel = nivel.precio < Math.min(precios.precioVenta, oferta.precio) - 1e-6
   if (deNivel || !oferta.idPromocion)
     return {
       deLinea: {
         precioUnitario: neto(deNivel ? nivel.precio : deCantidad),
         tasaIva: tasaPropia(articulo),
-        precioLista: neto(Math.max(precios.precioVenta, 0)),
+        precioLista: lista,
         ...SIN_OFERTA,
       },
+      lista,
       costo,
       mayoreo: mayoreo && !deNivel,
       pisoAplicado: deNivel && nivel.pisoAplicado,
@@ -101,6 +105,7 @@ export function precioDeVenta(articulo: ConPrecio, condiciones: CondicionesVenta
       valorPromo: oferta.valorPromo,
       etiquetaPromo: oferta.etiqueta || undefined,
     },
+    lista,
     costo,
     mayoreo,
     pisoAplicado: false,

@@ -68,15 +68,16 @@ function otrosPrecios(
 ) {
   const articulo = articuloDeLinea(linea)
   const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
-  const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
+  const { deLinea, lista = 0 } = lineas.establecido(linea) ?? {}
+  const establecido = deLinea?.precioUnitario
   return [
-    precioLista > 0 && `Precio de lista: ${dinero(precioLista)}`,
+    lista > 0 && `Precio de lista: ${dinero(lista)}`,
     articulo &&
       precioMayoreo > 0 &&
       cantidadMinMayoreo > 0 &&
       `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(netoDeLista(precioMayoreo, articulo))}`,
     establecido !== undefined &&
-      Math.abs(establecido - precioLista) > 0.009 &&
+      Math.abs(establecido - lista) > 0.009 &&
       `Establecido para esta cantidad: ${dinero(establecido)}`,
   ].filter(nota => typeof nota === 'string')
 }
