@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { nombreComprador } from '#business/document/DocumentoVenta'
+import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
@@ -26,6 +27,10 @@ import { estaCerrada, type Hoja, materialesDe } from '../ListaHojas'
 import { vincularDocumento } from '../vincularDocumento'
 
 async function vincular(hoja: Hoja) {
+  const ventas = buscar('ListaVentas')
+  await ventas.carga
+  if (ventas.cargada && !ventas.recientes.length && !avisoPrimeraDescarga())
+    return mostrarAviso('Documento', 'No hay ventas ni cotizaciones para vincular')
   const idCliente = buscar('ListaClientes').porUuid(hoja.cliente)?.idCliente
   const documento = await elegirDocumentoVenta({ idCliente })
   if (!documento) return
