@@ -133,6 +133,8 @@ test('owner and cashier take turns at one till, and her discount wants a code th
   await page.getByLabel('Contraseña (opcional').fill('cajera12345')
   await teclado.pulsar('F2')
   await page.getByText('Cris López').first().waitFor()
+  // Nobody leaves the till while it still saves her.
+  await expect(page.getByRole('dialog')).toBeHidden()
 
   await teclado.pulsar('Control+Shift+L', 'F2')
   await page.getByLabel('Correo electrónico').fill('cris@x.mx')

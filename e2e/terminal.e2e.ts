@@ -39,6 +39,14 @@ test('an owner connects his card terminal, and what a customer pays while the po
     // Neither the Enter of a scanner nor an impatient thumb takes it from him.
     await teclado.pulsar('Enter', 'Escape', 'F2')
     await expect(esperando).toBeVisible()
+    // Nor does whoever wants to leave the till to somebody else, or knows the address of another page.
+    await teclado.pulsar('Control+Shift+L')
+    await expect(page.getByText('Primero tiene que terminar lo que está en curso.')).toBeVisible()
+    await page.evaluate(() => {
+      location.hash = '#/ayuda'
+    })
+    await expect.poll(() => new URL(page.url()).hash).not.toContain('ayuda')
+    await expect(esperando).toBeVisible()
 
     await tienda.detener('SIGKILL')
     nube.terminarCobro()

@@ -63,6 +63,7 @@ export class Entrada {
       consulta: observableRef,
       argumentos: observableRef,
       alRegresar: observableRef,
+      retiene: observableRef,
       fijarDestino: action,
       fijarAlRegresar: action,
     })

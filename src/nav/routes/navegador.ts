@@ -32,7 +32,8 @@ class Navegador {
   constructor() {
     makeAutoObservable(
       this,
-      { pila: observableShallow, apartadas: observableShallow, alNegar: false },
+      // What holds somebody tells nobody when it ends: it is asked each time.
+      { pila: observableShallow, apartadas: observableShallow, alNegar: false, retenido: false },
       { autoBind: true },
     )
   }

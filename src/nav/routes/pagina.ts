@@ -1,4 +1,4 @@
-import { computed } from 'mobx'
+import { computed, runInAction } from 'mobx'
 import { createContext, useCallback, useContext, useEffect, useState } from 'react'
 import type { NombreServicio, Servicios } from '#registry'
 import { type Consulta, type DatosPendiente, Entrada } from './Entrada'
@@ -76,10 +76,12 @@ export function useRetener(mientras: (() => boolean) | undefined): void {
   const entrada = useEntrada()
   useAlRegresar(mientras)
   useEffect(() => {
-    entrada.retiene = mientras
-    return () => {
-      entrada.retiene = undefined
-    }
+    const fijar = (retiene: typeof mientras) =>
+      runInAction(() => {
+        entrada.retiene = retiene
+      })
+    fijar(mientras)
+    return () => fijar(undefined)
   }, [entrada, mientras])
 }
 
