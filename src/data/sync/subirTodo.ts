@@ -57,7 +57,8 @@ async function encolarRechazadas(filas: readonly CambioFila[]) {
   for (const fila of filas)
     await registrarOperacion({
       tipo: 'nube.recuperar',
-      descripcion: leerTexto(fila.campos.nombre) || leerTexto(fila.campos.folio) || fila.tabla,
+      descripcion:
+        leerTexto(fila.campos.nombre) || leerTexto(fila.campos.folio) || fila.tabla.replaceAll('_', ' '),
       filas: [fila],
       deAntes: true,
     })

@@ -87,7 +87,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       tipo: 'configuracion',
       titulo: 'Ajustes',
       nombre: ({ clave }) =>
-        NOMBRES.get(clave) ?? (clave.startsWith(CLAVE_PREFERENCIAS) ? 'Tus preferencias' : clave),
+        NOMBRES.get(clave) ?? (clave.startsWith(CLAVE_PREFERENCIAS) ? 'Tus preferencias' : ''),
       // Entries that have their own UUID in their key are records of other areas, thousands of them.
       es: ({ id, clave }) => leerTexto(clave) !== '' && !leerTexto(clave).includes(leerTexto(id)),
       donde: esAjuste,
