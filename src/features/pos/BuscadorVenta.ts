@@ -39,6 +39,8 @@ const PAUSA_MS = 70
 /** Within this time the next letter comes, or the answer is drawn. */
 const ENTRE_LETRAS_MS = 400
 
+const PARA_VENDER = { paraVender: true }
+
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
   // It has something to fetch while the catalogue is being read.
@@ -105,7 +107,7 @@ export class BuscadorVenta {
     if (!this.consulta) return []
     const hallado = this.conjuntos.buscarKits(this.consulta)
     const kits = hallado.kits.map(kit => ({ kit }))
-    const escritos = respondeLaLista() ? buscarEscrito(this.consulta) : undefined
+    const escritos = respondeLaLista() ? buscarEscrito(this.consulta, PARA_VENDER) : undefined
     if (hallado.pedidos && escritos && escritos.como !== 'codigo' && escritos.como !== 'palabras')
       return kits.slice(0, VISIBLES)
     const hallados = escritos?.articulos ?? this.provisionales
@@ -127,7 +129,7 @@ export class BuscadorVenta {
   /** Where they aren't what was asked for. */
   get nota(): string | undefined {
     return this.consulta && respondeLaLista() && this.resultados.some(({ articulo }) => articulo)
-      ? notaDeResultados(this.consulta, buscarEscrito(this.consulta))
+      ? notaDeResultados(this.consulta, buscarEscrito(this.consulta, PARA_VENDER))
       : undefined
   }
 

@@ -26,7 +26,9 @@ export function leerProducto(texto: string): string {
 /** What "3* tornillo" may mean. */
 export function hallarProductos(escrito: string): readonly Articulo[] {
   const texto = leerProducto(escrito)
-  return separarCantidad(texto).codigo.length < 2 ? [] : buscarEscrito(texto).articulos.slice(0, MAXIMO)
+  return separarCantidad(texto).codigo.length < 2
+    ? []
+    : buscarEscrito(texto, { paraVender: true }).articulos.slice(0, MAXIMO)
 }
 
 /** The one that Enter takes: what a search has only guessed is tapped. */

@@ -123,9 +123,12 @@ describe('the order of what was found', () => {
       articulo({ nombre: 'Leche entera Lala 1 L', stock: 0, precioVenta: 28 }),
       articulo({ nombre: 'Leche', stock: 0, precioVenta: 24 }),
     ]
-    const precios = (texto: string) => indice.buscar(lista, texto).articulos.map(a => a.precioVenta)
+    const precios = (texto: string, paraVender = false) =>
+      indice.buscar(lista, texto, { paraVender }).articulos.map(a => a.precioVenta)
     expect(precios('lech')).toEqual([24, 28, 0])
-    expect(precios('leche')).toEqual([24, 28, 0])
+    // Whoever receives or counts means what is called so.
+    expect(precios('leche')).toEqual([24, 0, 28])
+    expect(precios('leche', true)).toEqual([24, 28, 0])
   })
 
   it.each([

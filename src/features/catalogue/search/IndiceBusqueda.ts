@@ -33,6 +33,8 @@ export interface OpcionesBusqueda {
   incluirDescripcion?: boolean
   /** The order of equally good products; by name unless given. Pass the same function each time. */
   desempate?: Comparador
+  /** A product without a price doesn't come first for being called just so, where others have theirs. */
+  paraVender?: boolean
 }
 
 interface OpcionesPreparar {
@@ -86,6 +88,8 @@ export class IndiceBusqueda {
   /** The forms of the catalogue are made. Before that a first search would hold up whoever types it. */
   private readonly preparado = observable.box(false)
   private ultima: { clave: readonly unknown[]; resultado: ResultadoBusqueda } | undefined
+  /** Of the search under way. */
+  private paraVender = false
   private vehiculos: { clave: readonly unknown[]; buscados: VehiculosBuscados } | undefined
 
   /** With `refacciones` it also knows other codes of a part and the vehicles that it fits. */
@@ -98,13 +102,14 @@ export class IndiceBusqueda {
   buscar(
     lista: readonly Articulo[],
     consulta: string,
-    { incluirDescripcion = false, desempate = porNombre }: OpcionesBusqueda = {},
+    { incluirDescripcion = false, desempate = porNombre, paraVender = false }: OpcionesBusqueda = {},
   ): ResultadoBusqueda {
     const tabla = this.tablaDe(lista, incluirDescripcion)
     const vehiculos = this.vehiculosDe(tabla)
-    const clave = [tabla, vehiculos, consulta, desempate, sinonimosAprendidos()]
+    const clave = [tabla, vehiculos, consulta, desempate, paraVender, sinonimosAprendidos()]
     // List, suggestions and best match ask for the same search one after the other.
     if (this.ultima && mismos(this.ultima.clave, clave)) return this.ultima.resultado
+    this.paraVender = paraVender
     const resultado = this.hallar(tabla, consulta, desempate)
     this.ultima = { clave, resultado }
     return resultado
@@ -189,7 +194,11 @@ export class IndiceBusqueda {
         if (suma === 0) continue
         const largo = largos[i]!
         // Every word of the name was asked for, as it stands.
-        if (ventajas[i]! > 0 && largo === terminos.length && suma >= largo * IGUAL + PRIMERA)
+        if (
+          (ventajas[i]! > 0 || !this.paraVender) &&
+          largo === terminos.length &&
+          suma >= largo * IGUAL + PRIMERA
+        )
           suma += NOMBRE_ENTERO
         anotar(i, suma)
       }
