@@ -52,6 +52,8 @@ interface Duenio {
   clases?: Readonly<Record<string, string>>
   /** What one might say of a photo: then it is asked for as soon as one is added. */
   ejemplo?: string
+  /** What they are taken off again, in words: "la hoja del día". */
+  donde?: string
 }
 
 export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/')
@@ -159,6 +161,10 @@ export class Adjuntos {
 
   get ejemplo(): string | undefined {
     return this.duenio.ejemplo
+  }
+
+  get donde(): string | undefined {
+    return this.duenio.donde
   }
 
   /** Ends once all of them are known. */

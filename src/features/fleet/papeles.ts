@@ -53,7 +53,10 @@ export const papelesDe = (de: keyof typeof COMUNES, id: string): Adjuntos =>
     id,
     comunes: COMUNES[de],
     ...(de === 'flota_servicio' && { clases: CLASES }),
-    ...(de === 'flota_hoja' && { ejemplo: 'Ej. Golpe en defensa, nivel de aceite…' }),
+    ...(de === 'flota_hoja' && {
+      ejemplo: 'Ej. Golpe en defensa, nivel de aceite…',
+      donde: 'la hoja del día',
+    }),
   })
 
 export async function compartirPapeles(): Promise<void> {

@@ -88,3 +88,25 @@ it('promises nobody that a paper comes which lies on another device, and may sta
   expect(await screen.findByText(/Ábrelo en el equipo que lo guardó/)).toBeTruthy()
   expect(screen.queryByText(/Aparecerá aquí sola/)).toBeNull()
 })
+
+it.each([
+  ['', '¿Quitar esta foto de la hoja del día?'],
+  ['Golpe', '¿Quitar "Golpe" de la hoja del día?'],
+])('asks before a photo called "%s" is taken off, and from what', async (leyenda, pregunta) => {
+  await abrirBaseDePrueba()
+  const de = new Adjuntos({ de: 'flota_hoja', id: `q${leyenda}`, donde: 'la hoja del día' })
+  await de.agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }, leyenda)
+  render(
+    <>
+      <TiraAdjuntos de={de} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: leyenda || 'Foto' }))
+  fireEvent.click(await screen.findByText('Eliminar'))
+  expect(await screen.findByText(pregunta)).toBeTruthy()
+  expect(de.todos).toHaveLength(1)
+  fireEvent.click(screen.getByRole('button', { name: 'Eliminar' }))
+  await waitFor(() => expect(de.todos).toEqual([]))
+})

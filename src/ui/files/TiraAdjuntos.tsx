@@ -69,8 +69,10 @@ const Marco = styled('ul')(
   })),
 )
 
+const SIN_NOMBRE = 'Foto'
+
 /** What a camera calls its files says nothing to anybody. */
-const nombreDe = (adjunto: Adjunto) => adjunto.leyenda || (esImagen(adjunto) ? 'Foto' : adjunto.nombre)
+const nombreDe = (adjunto: Adjunto) => adjunto.leyenda || (esImagen(adjunto) ? SIN_NOMBRE : adjunto.nombre)
 
 type Origen = 'camara' | 'archivo'
 
@@ -117,8 +119,12 @@ async function abrirDeOtro({ imagen: token, leyenda, papel }: AdjuntoComun) {
     void avisoError('No se pudo abrir este archivo.')
 }
 
-const seQuita = (nombre: string) =>
-  confirmar('Eliminar', `Se quita "${nombre}".`, { confirmar: 'Eliminar', destructiva: true })
+const seQuita = ({ donde }: Adjuntos, nombre: string, esFoto: boolean) =>
+  confirmar(
+    esFoto ? 'Eliminar foto' : 'Eliminar',
+    `¿Quitar ${nombre === SIN_NOMBRE ? 'esta foto' : `"${nombre}"`}${donde ? ` de ${donde}` : ''}?`,
+    { confirmar: 'Eliminar', destructiva: true },
+  )
 
 interface PropsPieza {
   nombre: string
@@ -201,7 +207,7 @@ const accionesDe = (de: Adjuntos) => ({
     if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
   },
   quitar: async (adjunto: Adjunto) => {
-    if (await seQuita(nombreDe(adjunto))) await de.quitar(adjunto)
+    if (await seQuita(de, nombreDe(adjunto), esImagen(adjunto))) await de.quitar(adjunto)
   },
 })
 
@@ -227,7 +233,7 @@ async function tocar(de: Adjuntos, adjunto: Adjunto, puedeEditar: boolean) {
 
 /** One that another device has told of. */
 async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boolean) {
-  const nombre = comun.leyenda || comun.papel || 'Foto'
+  const nombre = comun.leyenda || comun.papel || SIN_NOMBRE
   const esFoto = Boolean(comun.imagen) && !comun.papel
   const accion = puedeEditar ? await elegirAccion(nombre, de, esFoto && 'Anotar en una copia') : 'ver'
   if (accion === 'ver') await abrirDeOtro(comun)
@@ -249,7 +255,7 @@ async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boole
     const descrita = await describir(de, comun)
     if (descrita) await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
   }
-  if (accion === 'quitar' && (await seQuita(nombre))) await de.quitarDeOtro(comun)
+  if (accion === 'quitar' && (await seQuita(de, nombre, !comun.papel))) await de.quitarDeOtro(comun)
 }
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */

@@ -22,6 +22,7 @@ export const fotosDe = (hoja: string): Adjuntos =>
     id: hoja,
     comunes: obtenerEvidencias,
     ejemplo: 'Ej. Daño en conector LC, vista del rack…',
+    donde: 'la hoja de trabajo',
   })
 
 export const firmaDe = (hoja: string, quien: Firmante): Adjuntos =>
