@@ -113,11 +113,11 @@ function avisoDeExistencias(reconocidas: readonly Reconocida<FilaProducto>[]): s
 }
 
 function avisoDeCodigos(reconocidas: readonly Reconocida<FilaProducto>[]): string {
-  const ajenos = reconocidas.flatMap(({ visto, ajeno }) => (visto && ajeno ? { visto, ...ajeno } : []))
+  const ajenos = reconocidas.flatMap(({ ajeno }) => ajeno ?? [])
   const [primero] = ajenos
   if (!primero) return ''
-  const { visto, codigo, de, talla = visto.nombre } = primero
-  return `${contar(ajenos.length, ['artículo conserva su código', 'artículos conservan su código'])}, como ${talla}: ${codigo}, el del archivo, ya es de ${de.nombre}.`
+  const { quien, codigo, de } = primero
+  return `${contar(ajenos.length, ['artículo no toma el código del archivo', 'artículos no toman el código del archivo'])}, como ${quien}: ${codigo} ya es de ${de.nombre}.`
 }
 
 /** Sizes and batches. */

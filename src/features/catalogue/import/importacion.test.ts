@@ -409,7 +409,7 @@ it('leaves a code with the product that has it, unless the list gives that one a
     return [leida.avisos, ['Clavo', 'Tornillo'].map(uno => lista.todos.find(a => a.nombre === uno)!.sku)]
   }
   expect(await importar(['Clavo', '75010001', 'T1', '5'])).toEqual([
-    ['1 artículo conserva su código, como Clavo: T1, el del archivo, ya es de Tornillo.'],
+    ['1 artículo no toma el código del archivo, como Clavo: T1 ya es de Tornillo.'],
     ['C1', 'T1'],
   ])
   expect(precioConIva(lista.porCodigo('75010001')!.precioVenta)).toBe(5)
@@ -426,7 +426,7 @@ it('leaves a code with the product that has it, unless the list gives that one a
     ['Pija', '75010003', '', '5'],
   ]
   expect(await importar(...corridos)).toEqual([
-    [expect.stringContaining('2 artículos conservan su código')],
+    [expect.stringContaining('2 artículos no toman el código')],
     ['T1', 'C1'],
   ])
 })
@@ -702,13 +702,64 @@ it('gives no two sizes of a shirt one code, be it in the file or here', async ()
   expect(codigos()).toEqual(['M75010001', 'G75010002'])
 
   const { avisos } = await importar(['Polo', 'M', '75010002', '100', '3'])
-  expect(avisos).toContain(
-    '1 artículo conserva su código, como Polo M: 75010002, el del archivo, ya es de Polo G.',
-  )
+  expect(avisos).toContain('1 artículo no toma el código del archivo, como Polo M: 75010002 ya es de Polo G.')
   expect(codigos()).toEqual(['M75010001', 'G75010002'])
   // Each gets the other's.
   await importar(['Polo', 'M', '75010002', '100', '3'], ['Polo', 'G', '75010001', '100', '3'])
   expect(codigos()).toEqual(['M75010002', 'G75010001'])
+})
+
+it.each([
+  [
+    'its SKU belongs to another size',
+    [['Polo', 'M', '', 'PG', '3']],
+    ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 3'],
+  ],
+  [
+    'all have the code of one',
+    [
+      ['Polo', 'M', '75010002', '', '3'],
+      ['Polo', 'G', '75010002', '', '3'],
+    ],
+    ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 3'],
+  ],
+  [
+    'a new one gets what has become free',
+    [
+      ['Polo', 'XG', '75010002', '', '7'],
+      ['Polo', 'G', '75010009', '', '4'],
+    ],
+    ['Polo M 75010001 PM 3', 'Polo G 75010009 PG 4', 'Polo XG 75010002  7'],
+  ],
+  [
+    'it is the code of a soda',
+    [['Polo', 'M', '7501055', '', '3']],
+    ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 3'],
+  ],
+  [
+    'it is that of another shirt',
+    [['Polo', 'M', '75020002', '', '1']],
+    ['Polo M 75010001 PM 1', 'Polo G 75010002 PG 3'],
+  ],
+])('gives each size its own code and pieces where %s', async (_, filas, quedan) => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const importacion = new ImportacionProductos()
+  const importar = async (...suyas: string[][]) => {
+    const leida = await importacion.leer([['Nombre', 'Talla', 'Código', 'SKU', 'Existencia'], ...suyas])
+    await importacion.importar(leida.filas, progreso())
+  }
+  const deOtros = [
+    ['Playera', 'M', '75020001', 'YM', '5'],
+    ['Playera', 'G', '75020002', 'YG', '5'],
+    ['Refresco', '', '7501055', 'R', '9'],
+  ]
+  await importar(['Polo', 'M', '75010001', 'PM', '3'], ['Polo', 'G', '75010002', 'PG', '3'], ...deOtros)
+  await importar(...filas)
+  expect(lista.todos.map(({ nombre }) => nombre)).toEqual(['Polo', 'Playera', 'Refresco'])
+  const tallas = obtenerListaVariantes().todos.map(({ idProducto, talla, codigoBarras, sku, stock }) =>
+    [lista.porUuid(idProducto)!.nombre, talla, codigoBarras, sku, stock].join(' '),
+  )
+  expect(tallas.sort()).toEqual([...quedan, 'Playera M 75020001 YM 5', 'Playera G 75020002 YG 5'].sort())
 })
 
 it('knows the sizes of a shirt by their codes, also where somebody has renamed it since', async () => {

@@ -3,11 +3,18 @@ import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { redondear3, sinHuecos } from '#data/database/valores'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import type { FilaProducto } from './leerProductos'
 import { entraEnLote } from './lotesImportados'
-import { existenciaConTallas, sinCodigoDeOtraTalla, sinTalla } from './tallasImportadas'
+import {
+  type CodigoAjeno,
+  existenciaConTallas,
+  sinCodigosAjenos,
+  sinTalla,
+  tieneCodigo,
+} from './tallasImportadas'
 
 /**
  * The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. A code
@@ -42,10 +49,16 @@ export function buscadorDeFilas() {
     )
     return porTitulo.get(normalizar(nombre))
   }
-  return ({ datos: { codigoBarras, sku, nombre = '' } }: FilaProducto) =>
+  /** A shirt that is there in sizes gets a code for all of them. */
+  const enTallas = (nombre: string) => {
+    const articulo = porNombre(nombre)
+    return articulo && obtenerListaVariantes().guardadas(articulo.idUuid).length ? articulo : undefined
+  }
+  return ({ datos: { codigoBarras, sku, nombre = '' }, tallas }: FilaProducto) =>
     codigoBarras || sku
       ? ([codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0] ??
-        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre))
+        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre) ??
+        (tallas && enTallas(nombre)))
       : porNombre(nombre)
 }
 
@@ -55,8 +68,7 @@ export interface Reconocida<F extends FilaProducto> {
   readonly datos: FilaProducto['datos']
   readonly fila: F
   readonly deltaStock: number
-  /** A code that the file has for it, and that is another one's. */
-  readonly ajeno?: { readonly codigo: string; readonly de: Pick<Articulo, 'nombre'>; readonly talla?: string }
+  readonly ajeno?: CodigoAjeno
 }
 
 /** Rows that mean the same product are one change of it, or its stock would be counted for each. */
@@ -76,9 +88,35 @@ export async function reconocer<F extends FilaProducto>(
   await repartirCodigos(halladas)
   return Array.from(halladas.values(), hallada => {
     const { visto, fila } = hallada
-    const { tallas, ajeno } = (visto && fila.tallas && sinCodigoDeOtraTalla(visto, fila.tallas)) ?? {}
+    if (!fila.tallas) return hallada
+    const { tallas, ajeno } = sinCodigosAjenos(
+      fila,
+      visto,
+      codigo => quienLoConserva(codigo, visto, halladas) ?? tallaAjena(codigo, visto),
+    )
     return ajeno ? { ...hallada, fila: { ...fila, tallas }, ajeno } : hallada
   })
+}
+
+/** Another product that has this code, and that the list gives no other one. */
+const quienLoConserva = <F extends FilaProducto>(
+  codigo: string,
+  visto: Articulo | undefined,
+  halladas: ReadonlyMap<unknown, Reconocida<F>>,
+): Articulo | undefined =>
+  buscar('ListaArticulos')
+    .conCodigo(codigo)
+    .find(
+      otro =>
+        otro.idUuid !== visto?.idUuid &&
+        tieneCodigo({ ...otro, ...sinHuecos({ ...halladas.get(otro.idUuid)?.datos }) }, codigo),
+    )
+
+/** The product of which a size has it. */
+function tallaAjena(codigo: string, visto: Articulo | undefined): Articulo | undefined {
+  const lista = obtenerListaVariantes()
+  const { idProducto = '' } = lista.conBarras(codigo) ?? lista.conSku(codigo) ?? {}
+  return idProducto === visto?.idUuid ? undefined : buscar('ListaArticulos').porUuid(idProducto)
 }
 
 const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>
@@ -110,16 +148,10 @@ function sinCodigoAjeno<F extends FilaProducto>(
   if (!visto) return hallada
   for (const campo of ['codigoBarras', 'sku'] as const) {
     const codigo = datos[campo]
-    const buscado = normalizarCodigo(codigo ?? '')
-    if (!codigo || normalizarCodigo(visto[campo]) === buscado) continue
-    const de = buscar('ListaArticulos')
-      .conCodigo(codigo)
-      .find(({ idUuid, ...otro }) => {
-        const suyos = { ...otro, ...sinHuecos({ ...halladas.get(idUuid)?.datos }) }
-        const sigue = [suyos.codigoBarras, suyos.sku].some(uno => normalizarCodigo(uno ?? '') === buscado)
-        return idUuid !== visto.idUuid && sigue
-      })
-    if (de) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno: { codigo, de } }
+    if (!codigo || normalizarCodigo(visto[campo]) === normalizarCodigo(codigo)) continue
+    const de = quienLoConserva(codigo, visto, halladas)
+    const ajeno = de && { codigo, de, quien: visto.nombre }
+    if (ajeno) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno }
   }
   return hallada
 }

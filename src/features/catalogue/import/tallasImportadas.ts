@@ -98,20 +98,26 @@ export function conTallasDeSusCodigos(filas: readonly FilaConTalla[]): readonly 
   if (!moduloEnUso('variantes')) return filas
   const { todos } = buscar('ListaArticulos')
   const nombres = new Map<string, string>()
-  const conocidas = filas.map(fila => {
+  const tituloDe = ({ datos }: FilaConTalla) => normalizar(datos.nombre ?? '')
+  const dichas = new Set(filas.map(fila => `${tituloDe(fila)}\n${claveDe(fila)}`))
+  const tiene = (articulo: Articulo | undefined, fila: FilaConTalla) =>
+    articulo !== undefined && claveDe(fila) !== '' && conocidas(articulo).has(claveDe(fila))
+  const halladas = filas.map(fila => {
     const { una, articulo } = tallaConSuCodigo(fila) ?? {}
     if (!una || !articulo) return fila
-    const titulo = normalizar(fila.datos.nombre ?? '')
-    const seLlamaAsi = titulo === normalizar(articulo.nombre)
-    if (!seLlamaAsi && claveDe(fila) && !tocayoDe(titulo, todos)) nombres.set(titulo, articulo.nombre)
-    const laTiene = obtenerListaVariantes()
-      .guardadas(articulo.idUuid)
-      .some(otra => claveDe(otra) === claveDe(fila))
-    if (laTiene) return seLlamaAsi ? fila : conNombre(fila, articulo.nombre)
+    const titulo = tituloDe(fila)
+    const tocayo = tocayoDe(titulo, todos)
+    // By name and size it is another one: only its code has slipped.
+    if (tiene(tocayo, fila)) return fila
+    if (!tocayo && claveDe(fila)) nombres.set(titulo, articulo.nombre)
+    if (!tocayo && tiene(articulo, fila)) return conNombre(fila, articulo.nombre)
+    // The list tells of that size, too: its code has become free for a new one.
+    const esOtra = claveDe(fila) !== claveDe(una) && dichas.has(`${titulo}\n${claveDe(una)}`)
+    if (claveDe(fila) && esOtra) return tocayo ? fila : conNombre(fila, articulo.nombre)
     return { ...conNombre(fila, articulo.nombre), talla: una.talla, color: una.color }
   })
-  return conocidas.map(fila => {
-    const nombre = claveDe(fila) && nombres.get(normalizar(fila.datos.nombre ?? ''))
+  return halladas.map(fila => {
+    const nombre = claveDe(fila) && nombres.get(tituloDe(fila))
     return nombre ? conNombre(fila, nombre) : fila
   })
 }
@@ -124,11 +130,18 @@ function faltanTallas(suyas: readonly FilaConTalla[], { idUuid }: Articulo): boo
     .some(una => !dichas.has(claveDe(una)))
 }
 
+const deUnaSola = ({ idUuid }: Articulo, codigo: string): boolean => {
+  const suyas = obtenerListaVariantes().guardadas(idUuid)
+  return suyas.length > 1 && suyas.filter(una => tieneCodigo(una, codigo)).length === 1
+}
+
 function unaConTallas(suyas: readonly FilaConTalla[], conocido?: Articulo): FilaProducto {
   const [primera] = suyas as readonly [FilaConTalla]
   const { talla: _, color: __, ...fila } = primera
   const deTodas = (campo: 'codigoBarras' | 'sku') => {
     const uno = comun(suyas.map(({ datos }) => datos[campo]))
+    // Here it is that of one size alone.
+    if (uno && conocido && deUnaSola(conocido, uno)) return undefined
     // A single row may have that of the product, too.
     return suyas.length > 1 || (uno && uno === conocido?.[campo]) ? uno : undefined
   }
@@ -206,36 +219,59 @@ export function sinCostoDeTallas<F extends FilaProducto>(fila: F, articulo: Arti
   return { ...fila, tallas }
 }
 
-/** A size keeps its code where the list gives it that of another one, which keeps it, too: one scan would mean both. */
-export function sinCodigoDeOtraTalla(articulo: Articulo, tallas: readonly TallaImportada[]) {
-  const codigos = new Map(
-    [...conocidas(articulo)].map(([clave, { codigoBarras }]) => [clave, normalizarCodigo(codigoBarras)]),
-  )
-  const deAntes = new Map(codigos)
-  for (const una of tallas)
-    if (una.codigoBarras) codigos.set(claveDe(una), normalizarCodigo(una.codigoBarras))
-  let ajeno: { codigo: string; de: { nombre: string }; talla: string } | undefined
-  const quedan = [...tallas]
+/** A code of a list that stays with whom it belongs to here: scanned, it would mean both. */
+export interface CodigoAjeno {
+  readonly codigo: string
+  readonly de: Pick<Articulo, 'nombre'>
+  /** For whom the list has it. */
+  readonly quien: string
+}
+
+const CODIGOS = ['codigoBarras', 'sku'] as const
+
+export const tieneCodigo = (
+  uno: { readonly [C in (typeof CODIGOS)[number]]?: string | null },
+  codigo: string,
+): boolean => CODIGOS.some(campo => normalizarCodigo(uno[campo] ?? '') === normalizarCodigo(codigo))
+
+/**
+ * The sizes of a row without the codes that another size keeps, or, by `duenoAparte`, anything else: be it as barcode or as SKU.
+ * Whoever keeps his own after all leaves it to none that asked for it.
+ */
+export function sinCodigosAjenos(
+  { datos: { nombre = '' }, tallas = [] }: FilaProducto,
+  visto: Articulo | undefined,
+  duenoAparte: (codigo: string) => Pick<Articulo, 'nombre'> | undefined,
+) {
+  const suyas = visto ? conocidas(visto) : new Map<string, VarianteProducto>()
   const nombrar = ({ talla, color }: Pick<VarianteProducto, 'talla' | 'color'>) =>
-    `${articulo.nombre} ${detalleVariante(talla, color)}`
-  // Whoever keeps his own leaves it to none that asked for it.
-  for (let i = 0; i < quedan.length; i++) {
-    const una = quedan[i]!
-    const clave = claveDe(una)
-    const codigo = codigos.get(clave)
-    const suyo = deAntes.get(clave)
-    if (!una.codigoBarras || suyo === undefined || suyo === codigo) continue
-    const otra = [...conocidas(articulo)].find(
-      ([deOtra]) => deOtra !== clave && codigos.get(deOtra) === codigo && deAntes.get(deOtra) === codigo,
-    )
-    if (!otra) continue
-    ajeno = { codigo: una.codigoBarras, de: { nombre: nombrar(otra[1]) }, talla: nombrar(una) }
-    const { codigoBarras: _, ...sinCodigo } = una
-    quedan[i] = sinCodigo
-    codigos.set(clave, suyo)
-    i = -1
+    `${visto?.nombre ?? nombre} ${detalleVariante(talla, color)}`
+  const quedan = new Map(tallas.map(una => [claveDe(una), una]))
+  const duenoDe = (codigo: string, clave: string) => {
+    const [, hermana] =
+      [...suyas].find(
+        ([otra, vista]) =>
+          otra !== clave &&
+          tieneCodigo(vista, codigo) &&
+          tieneCodigo({ ...vista, ...sinHuecos({ ...quedan.get(otra) }) }, codigo),
+      ) ?? []
+    return hermana ? { nombre: nombrar(hermana) } : duenoAparte(codigo)
   }
-  return { tallas: quedan, ajeno }
+  let ajeno: CodigoAjeno | undefined
+  const porVer = [...quedan.keys()]
+  for (const clave of porVer)
+    for (const campo of CODIGOS) {
+      const una = quedan.get(clave)!
+      const codigo = una[campo]
+      if (!codigo || normalizarCodigo(suyas.get(clave)?.[campo] ?? '') === normalizarCodigo(codigo)) continue
+      const de = duenoDe(codigo, clave)
+      if (!de) continue
+      ajeno = { codigo, de, quien: nombrar(una) }
+      const { [campo]: _, ...sinCodigo } = una
+      quedan.set(clave, sinCodigo)
+      porVer.push(...quedan.keys())
+    }
+  return { tallas: [...quedan.values()], ajeno }
 }
 
 /** The sizes of a row: those that are there get what it tells of them, the others are made. */
