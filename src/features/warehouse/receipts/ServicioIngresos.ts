@@ -86,8 +86,8 @@ interface DeIngreso {
 /** What a supplier charged for one piece of this line. */
 function costoConIva({ linea, ingreso }: { linea: LineaIngreso; ingreso: Ingreso }): number {
   const { conIva, totalCosto, montoCredito } = ingreso
-  // Older receipts have costs without VAT and owe more than these come to.
-  const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
+  // Older receipts have costs without VAT and owe more than these come to; who owes less has paid some of it.
+  const porPeso = totalCosto > 0 ? Math.max(1, montoCredito / totalCosto) : 1
   return linea.costo * (conIva ? porPeso : 1 + linea.iva)
 }
 

@@ -251,14 +251,17 @@ test.each([
   expect(obtenerIngresos().cobrado(cable, idProveedor)).toBe(116)
 })
 
-test('what older receipts owe with VAT on costs without it, a return takes off the debt', async () => {
+test.each([
+  ['what older receipts owe with VAT on costs without it', { monto_credito: 116 }, 11.6],
+  ['what was charged, however much of it another program has paid', { monto_credito: 100, saldo: 30 }, 10],
+])('a return takes off the debt %s', async (_, debido, cobrado) => {
   const [id, linea] = [nuevoUuid(), nuevoUuid()]
   const compra = {
     id_proveedor: 'norte',
     estado: 'recibida',
     a_credito: true,
     total: 100,
-    monto_credito: 116,
+    ...debido,
   }
   const detalle = { id_compra: id, id_producto: clavo.idUuid, cantidad: 10, costo: 10, costo_total: 100 }
   await guardarDeNube(
@@ -270,7 +273,7 @@ test('what older receipts owe with VAT on costs without it, a return takes off t
   )
   const { ingresos, lineas } = obtenerIngresos()
   await Promise.all([ingresos.carga, lineas.carga])
-  expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(11.6)
+  expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(cobrado)
 })
 
 test('a purchase that nobody has added up comes to what its lines do, in the history and in reports', async () => {
