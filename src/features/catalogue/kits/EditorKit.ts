@@ -216,7 +216,7 @@ export class EditorKit {
   /** The products of a template, as many as it has of each. */
   async usarPrecarga(): Promise<void> {
     const precarga = await elegirPrecarga('Usar precarga', {
-      mensaje: 'Se agregan sus artículos a este kit (si ya están, suma cantidades).',
+      mensaje: 'Se agregan sus artículos al kit (si ya están, suma cantidades).',
     })
     if (!precarga) return
     // Right after the start a large catalogue isn't read yet, and its products would count as gone.
