@@ -109,7 +109,6 @@ const Tarjeta = styled('article')(
     '&.angosta .codigos': { display: 'flex', flexWrap: 'wrap', height: 15 },
     '&.angosta .codigos > span': { ...enUnRenglon, maxWidth: '100%' },
     '&.angosta .codigos > :not(:first-of-type)::before': { content: '" · "', whiteSpace: 'pre' },
-    '&.angosta .codigos:empty + *::before': { content: 'none' },
     '&.angosta .precio': { minWidth: 0, lineHeight: '15px' },
     '&.angosta .acciones button': { position: 'relative', minHeight: 30, minWidth: 44, padding: '2px 8px' },
     // A finger may miss it by as much as the name leaves free.
@@ -300,8 +299,8 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
             {codigosPieza}
             {codigos}
             <OtrasSucursales articulo={articulo} />
+            {conSat && <ChipClaveSat articulo={articulo} corta />}
           </span>
-          {conSat && <ChipClaveSat articulo={articulo} corta />}
         </div>
       </div>
     )

@@ -26,7 +26,7 @@ const MS_A_LA_VISTA = 400
 
 interface PropsChip {
   articulo: Articulo
-  /** The key alone, which is never cut, and only to be read. */
+  /** The key alone, and only to be read. */
   corta?: boolean
 }
 
@@ -47,13 +47,8 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   if (!completa) return null
   return (
     <span
-      className={corta ? 'corto' : undefined}
       // What the key stands for gives way before any code that a part is known by.
-      style={{
-        display: 'inline-flex',
-        minWidth: corta ? '14ch' : '16ch',
-        flexShrink: corta ? undefined : 1e12,
-      }}
+      style={corta ? undefined : { display: 'inline-flex', minWidth: '16ch', flexShrink: 1e12 }}
     >
       <span style={enUnRenglon}>
         SAT {corta ? clave : nombrarClaveSat('prodServ', clave)}
