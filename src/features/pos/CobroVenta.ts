@@ -243,6 +243,8 @@ export class CobroVenta {
     if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
     if (!(await permiteListaSat(pestana)) || !(await this.vigente(pestana))) return
     if (!(await revisarCondiciones(pestana))) return
+    // What only waited was none until now.
+    const yaCotizada = documento !== undefined && pestana.esCotizacion
     runInAction(() => {
       pestana.hacerCotizacion()
       if (puedeSinAutorizacion()) pestana.acordar()
@@ -251,7 +253,7 @@ export class CobroVenta {
     runInAction(() => pestana.fijarDocumento(cotizacion))
     trasCotizar(cotizacion)
     if (avisar)
-      this.decir(textoCotizada(cotizacion, documento !== undefined), verDocumento('Ver PDF', cotizacion))
+      this.decir(textoCotizada(cotizacion, yaCotizada), verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
 

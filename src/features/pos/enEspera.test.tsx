@@ -5,7 +5,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { continuarEnEspera, dejarEnEspera } from './enEspera'
-import { abrirCaja } from './pruebas'
+import { abrirCaja, ultimoAviso } from './pruebas'
 
 afterEach(cleanup)
 
@@ -25,6 +25,9 @@ it('what was put aside comes before open quotes, and is told by what is in it', 
   await act(async () => void fireEvent.keyDown(screen.getByPlaceholderText(/^Buscar/), { key: 'Enter' }))
   await fin
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'CLAVO' }])
+  // Its first quote is a new one.
+  await caja.cobro.accionCotizar()
+  expect(ultimoAviso()).toMatch(/^Ventas: Cotización guardada/)
 })
 
 it('puts the ticket aside for which it was asked, whichever one is looked at meanwhile', async () => {
