@@ -252,8 +252,7 @@ export class CobroVenta {
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     trasCotizar(cotizacion)
-    if (avisar)
-      this.decir(textoCotizada(cotizacion, yaCotizada), verDocumento('Ver PDF', cotizacion))
+    if (avisar) this.decir(textoCotizada(cotizacion, yaCotizada), verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
 

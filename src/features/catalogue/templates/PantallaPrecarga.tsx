@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import { seVeProveedor } from '#business/article/visibilidad'
 import { precioConIva } from '#business/price/precioConIva'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -43,6 +45,10 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
         return [
           enTicket && `En el documento: ${enTicket}`,
           articulo?.sku && `SKU ${articulo.sku}`,
+          articulo?.claveProdServ.trim() &&
+            moduloEnUso('cfdi') &&
+            `Clave SAT ${articulo.claveProdServ.trim()}`,
+          articulo?.skuProveedor.trim() && seVeProveedor() && `Prov. ${articulo.skuProveedor.trim()}`,
           escrito !== hoy && `${escrito ? 'En catálogo' : 'Precio del día'} ${formatearDinero(hoy)}`,
         ]
       }}
