@@ -266,6 +266,26 @@ test('one press marks what is found beside what was marked, and where it could d
   expect(lista.marcadas.map(c => c.id)).toEqual([1])
 })
 
+test('only what goes together is marked, be it one by one, a range or all', () => {
+  const todos = [1, 2, 3, 4, 5].map(id => ({ id }))
+  const lista = new ListaFiltrada({
+    fuente: () => todos,
+    clave: uno => uno.id,
+    texto: () => [],
+    fallaAlMarcar: ({ id }, [primero]) => (id % 2 === (primero?.id ?? 1) % 2 ? undefined : 'No van juntos'),
+  })
+  const [uno, dos, , , cinco] = lista.visibles
+  const marcas = () => lista.marcadas.map(({ id }) => id)
+  lista.marcar(dos!)
+  expect([marcas(), lista.marcando]).toEqual([[], true])
+  lista.marcar(uno!)
+  lista.marcar(cinco!, true)
+  expect([marcas(), lista.todosMarcados]).toEqual([[1, 3, 5], true])
+  lista.marcarTodos(false)
+  lista.marcarTodos(true)
+  expect(marcas()).toEqual([1, 3, 5])
+})
+
 test.each<[ClavePeriodo, Date, string, string]>([
   ['hoy', new Date(2026, 2, 1, 23, 59), '2026-03-01', '2026-03-02'],
   ['ayer', new Date(2026, 2, 1), '2026-02-28', '2026-03-01'],

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
+import { mostrarAviso } from '../dialogs/avisos'
 import { hoy } from '../hoy'
 import { compararNombres } from '../text/compararNombres'
 import { type OrdenRecordado, ordenRecordado } from './OrdenRecordado'
@@ -110,6 +111,8 @@ interface OpcionesLista<T, O extends string> {
   recuerda?: string | MemoriaOrden<O>
   /** So many are marked by one press of "Marcar todos", where somebody could do harm to all of them. */
   marcasPorVez?: number
+  /** Why one can't be marked beside these, in words; not for a table. */
+  fallaAlMarcar?: (registro: T, marcadas: readonly T[]) => string | undefined
   /** When search and filters are taken away together: what else belongs to the search. */
   alLimpiar?: () => void
   /** For a search of its own: the records found, in order. Then `texto` and the `por` of an order count for nothing. */
@@ -485,27 +488,33 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.marcados.has(this.clave(registro))
   }
 
+  fallaAlMarcar(registro: T): string | undefined {
+    return this.estaMarcado(registro) ? undefined : this.opciones.fallaAlMarcar?.(registro, this.marcadas)
+  }
+
   /** Marks or unmarks; with `hasta` marks all from the last one on. */
   marcar(registro: T, hasta = false) {
     const { clave } = this
+    this.marcando = true
+    const falla = this.fallaAlMarcar(registro)
+    if (falla) return mostrarAviso('Marcar', falla)
     const marcados = new Set(this.marcados)
     const ultimo = hasta && [...marcados].at(-1)
     const desde = ultimo ? this.visibles.findIndex(otro => clave(otro) === ultimo) : -1
     if (desde >= 0) {
       const aqui = this.visibles.indexOf(registro)
       for (const otro of this.visibles.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
-        marcados.add(clave(otro))
+        if (!this.fallaAlMarcar(otro)) marcados.add(clave(otro))
     } else if (!marcados.delete(clave(registro))) marcados.add(clave(registro))
     this.marcados = marcados
-    this.marcando = true
   }
 
   get todosMarcados(): boolean {
-    return this.visibles.length > 0 && this.visibles.every(this.estaMarcado)
+    return this.visibles.some(this.estaMarcado) && this.sinMarcar.length === 0
   }
 
   private get sinMarcar(): readonly T[] {
-    return this.visibles.filter(registro => !this.estaMarcado(registro))
+    return this.visibles.filter(registro => !this.estaMarcado(registro) && !this.fallaAlMarcar(registro))
   }
 
   /** "Marcar todos", or only the next ones. */
@@ -517,9 +526,14 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** Marks or unmarks those in the list now; what was marked in another search stays. */
   marcarTodos(si: boolean) {
     const marcados = new Set(this.marcados)
-    if (si)
-      for (const uno of this.sinMarcar.slice(0, this.opciones.marcasPorVez)) marcados.add(this.clave(uno))
-    else for (const uno of this.visibles) marcados.delete(this.clave(uno))
+    if (si) {
+      const juntas = [...this.marcadas]
+      for (const uno of this.sinMarcar.slice(0, this.opciones.marcasPorVez))
+        if (!this.opciones.fallaAlMarcar?.(uno, juntas)) {
+          juntas.push(uno)
+          marcados.add(this.clave(uno))
+        }
+    } else for (const uno of this.visibles) marcados.delete(this.clave(uno))
     this.marcados = marcados
   }
 

@@ -120,12 +120,17 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& .fila > [data-marcar]': {
     display: 'flex',
     alignItems: 'center',
+    flexShrink: 0,
+    width: 36,
     height: '100%',
     padding: '0 4px 0 10px',
     borderBottom: `1px solid ${palette.divider}`,
     background: palette.background.paper,
     color: palette.text.secondary,
   },
+  // It can't be marked beside the others.
+  '& .fila:has(> [data-marcar]:empty) > :last-child': { opacity: 0.55 },
+  '& .fila > [data-marcar]:empty': { background: 'none' },
   '& [aria-selected=true] [data-marcar]': { color: palette.primary.main },
   // The mark of the keyboard is for the row, not for the heading over it.
   '&&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
@@ -248,10 +253,12 @@ const Filas = observer(function Filas<T extends object, O extends string>(props:
           <div className="fila" style={{ height: altoFila }}>
             {marcando && (
               <span data-marcar>
-                <Icono
-                  nombre={lista.estaMarcado(registro) ? 'check_box' : 'check_box_outline_blank'}
-                  tamano={22}
-                />
+                {!lista.fallaAlMarcar(registro) && (
+                  <Icono
+                    nombre={lista.estaMarcado(registro) ? 'check_box' : 'check_box_outline_blank'}
+                    tamano={22}
+                  />
+                )}
               </span>
             )}
             {dibujar(registro)}

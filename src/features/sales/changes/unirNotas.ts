@@ -33,6 +33,18 @@ const sePuedeUnir = (documento: ResumenVenta): boolean =>
     ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
     : sigueAbierta(documento)
 
+/** Why this one can't be joined with those that are marked; whose they are is asked when they are joined. */
+export function fallaAlMarcar(
+  documento: ResumenVenta,
+  [primero]: readonly ResumenVenta[],
+): string | undefined {
+  if (sePuedeUnir(documento) && (!primero || esVenta(primero) === esVenta(documento))) return undefined
+  if (!primero) return 'Marca cotizaciones abiertas, o ventas a crédito pendientes sin abonos ni factura'
+  return esVenta(primero)
+    ? 'Solo ventas a crédito pendientes, sin abonos ni factura'
+    : 'Solo cotizaciones abiertas del mismo cliente (sin venta generada)'
+}
+
 function porqueNoSeUne(documento: ResumenVenta): string {
   if (!esVenta(documento)) return 'solo cotizaciones abiertas (sin venta generada)'
   return seDebe(documento) && !sinPagos(documento)

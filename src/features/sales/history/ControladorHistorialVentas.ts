@@ -17,6 +17,7 @@ import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fallaAlMarcar } from '../changes/unirNotas'
 import { conAnteriores } from '../conAnteriores'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { traerPorFolio } from '../traerPorFolio'
@@ -159,6 +160,7 @@ export class ControladorHistorialVentas {
       ]
     },
     alLimpiar: () => this.fijarEnContenido(false),
+    fallaAlMarcar,
   })
 
   /** Sales in whose lines or notes the search was found, however old they are. */

@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import { prepararPagoCinta } from '#features/accounts/pagarCinta'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { fallaAlMarcar } from '../changes/unirNotas'
 import { porCobrar } from '../porCobrar'
 import { descontarVentas, liquidarVentas } from '../registrarAbono'
 
@@ -49,6 +50,7 @@ export class NotasCliente {
         },
         { clave: 'pagadas', grupo: 'cuales', etiqueta: 'Pagadas', pasa: v => !seDebe(v) },
       ],
+      fallaAlMarcar,
     })
     makeAutoObservable(this, { cliente: false, lista: false, carga: false }, { autoBind: true })
     this.lista.empezarCon('saldo')
