@@ -26,7 +26,7 @@ import {
   mostrarModalPantallaCompleta,
 } from '#ui/dialogs/dialogos'
 import { compartirArchivos } from '#ui/files/compartirArchivos'
-import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { entregarArchivo, guardarArchivo } from '#ui/files/entregarArchivo'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { partirReporte } from './partirReporte'
@@ -113,6 +113,9 @@ export async function telefonoDe({ idCliente, telefono }: DeQuien): Promise<stri
   return clientes?.porNumero(idCliente!)?.telefonoCliente ?? ''
 }
 
+const guardarPdf = (nombre: string, bytes: Uint8Array) =>
+  guardarArchivo({ nombre, bytes, tipo: TIPO }, 'PDF guardado')
+
 interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
   esTicket?: boolean
@@ -126,7 +129,6 @@ export async function abrirPdfEnVisor(
   nombre: string,
   { esTicket = false, de }: OpcionesVisor = {},
 ): Promise<void> {
-  const { sistema } = plataforma()
   const imprimir = async () => {
     const impresoras = await import('#features/printing/puertas')
     if (esTicket && impresoras.hayImpresoraTickets()) await impresoras.imprimirPdfComoTicket(bytes, nombre)
@@ -139,8 +141,7 @@ export async function abrirPdfEnVisor(
         icono: 'save_alt_rounded',
         etiqueta: 'Guardar',
         estilo: 'principal',
-        alPresionar: () =>
-          conAviso('No se pudo guardar el PDF.', () => sistema.guardarArchivo(nombre, bytes, TIPO)),
+        alPresionar: () => conAviso('No se pudo guardar el PDF.', () => guardarPdf(nombre, bytes)),
       },
       {
         icono: 'print_outlined',
@@ -191,7 +192,7 @@ export const mostrarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
 export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso(SIN_PDF, async () => {
     const bytes = await generarDocumento(documento)
-    if (bytes) await plataforma().sistema.guardarArchivo(nombreArchivoDocumento(documento), bytes, TIPO)
+    if (bytes) await guardarPdf(nombreArchivoDocumento(documento), bytes)
   })
 
 /** A sale on a sheet, to see, print or share. */
@@ -288,7 +289,7 @@ export type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): Promise<void> {
   try {
     const { archivoReporte } = await import('./exportarReporte')
-    await entregarArchivo(archivoReporte(reporte, forma))
+    await entregarArchivo(archivoReporte(reporte, forma), `${forma === 'csv' ? 'CSV' : 'Excel'} guardado`)
   } catch (error) {
     await avisoError(`No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }

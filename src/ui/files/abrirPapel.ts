@@ -13,5 +13,5 @@ declare module '#registry' {
 export async function abrirPapel(papel: ArchivoElegido): Promise<void> {
   const verPdf = papel.tipo === 'application/pdf' ? buscarOpcional('VisorPdf') : undefined
   if (verPdf) await verPdf(papel.bytes, papel.nombre)
-  else await entregarArchivo(papel)
+  else await entregarArchivo(papel, 'Archivo guardado')
 }

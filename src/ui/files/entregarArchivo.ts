@@ -1,13 +1,24 @@
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
+import { avisarHecho } from '../dialogs/avisos'
 import { conDedo } from '../pantalla'
 
+/** Puts a file where the user wants it, and says so with `hecho`. False when he went back. */
+export async function guardarArchivo(
+  { nombre, bytes, tipo }: ArchivoElegido,
+  hecho?: string,
+): Promise<boolean> {
+  const guardado = await plataforma().sistema.guardarArchivo(nombre, bytes, tipo)
+  if (guardado && hecho) avisarHecho(hecho)
+  return guardado
+}
+
 /**
- * Gives the user a file: on a phone to whichever program he likes, on a computer into a folder. False when he went
- * back.
+ * Gives the user a file: on a phone to whichever program he likes, on a computer into a folder, where
+ * `hecho` tells that it is there. False when he went back.
  */
-export async function entregarArchivo(archivo: ArchivoElegido): Promise<boolean> {
+export async function entregarArchivo(archivo: ArchivoElegido, hecho?: string): Promise<boolean> {
   const { sistema } = plataforma()
   if (conDedo() && (await sistema.compartir({ titulo: archivo.nombre, archivos: [archivo] }))) return true
-  return sistema.guardarArchivo(archivo.nombre, archivo.bytes, archivo.tipo)
+  return guardarArchivo(archivo, hecho)
 }

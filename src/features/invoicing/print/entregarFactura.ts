@@ -72,7 +72,8 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
     if (forma === 'xml') {
       const xml = await generar('Buscando el XML…', () => obtenerXmlFactura(venta))
       const bytes = xml && new TextEncoder().encode(xml)
-      if (bytes) await entregarArchivo({ nombre: `${nombre}.xml`, tipo: 'application/xml', bytes })
+      if (bytes)
+        await entregarArchivo({ nombre: `${nombre}.xml`, tipo: 'application/xml', bytes }, 'XML guardado')
       return
     }
     const hecha = await generarHoja(venta)
@@ -80,7 +81,7 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
     const { pdf, xml } = hecha
     if (forma === 'pdf') return compartirPdfConPrevio(pdf, nombrePdf(venta), await telefonoDe(venta))
     const bytes = zipSync({ [`${nombre}.pdf`]: pdf, [`${nombre}.xml`]: new TextEncoder().encode(xml) })
-    await entregarArchivo({ nombre: `${nombre}_cfdi.zip`, tipo: 'application/zip', bytes })
+    await entregarArchivo({ nombre: `${nombre}_cfdi.zip`, tipo: 'application/zip', bytes }, 'ZIP guardado')
   })
 
 /** On a sheet, or on the roll of the ticket printer. */
