@@ -64,6 +64,7 @@ const Tarjeta = styled('article')(
     '& .datos > *': { ...enUnRenglon, flexShrink: 1e6 },
     '& .datos > .etiqueta-color': { flexShrink: 0 },
     '& .datos > .corto': { flexShrink: 1 },
+    '& .datos > .entero': { flexShrink: 0 },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
     '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
@@ -271,7 +272,7 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const codigos = (
     <>
       {sku.trim() && (
-        <span className={sku.length <= SKU_USUAL ? 'corto' : undefined}>
+        <span className={sku.length <= SKU_USUAL ? 'entero' : undefined}>
           {!angosta && 'SKU: '}
           <TextoResaltado texto={sku} busqueda={consulta} />
         </span>

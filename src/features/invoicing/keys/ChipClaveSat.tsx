@@ -48,7 +48,7 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   return (
     <span
       // What the key stands for gives way before any code that a part is known by.
-      style={corta ? undefined : { display: 'inline-flex', minWidth: '16ch', flexShrink: 1e12 }}
+      style={corta ? undefined : { display: 'inline-flex', minWidth: '18ch', flexShrink: 1e12 }}
     >
       <span style={enUnRenglon}>
         SAT {corta ? clave : nombrarClaveSat('prodServ', clave)}
