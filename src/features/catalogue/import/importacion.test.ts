@@ -741,6 +741,22 @@ it.each([
     [['Polo', 'M', '75020002', '', '1']],
     ['Polo M 75010001 PM 1', 'Polo G 75010002 PG 3'],
   ],
+  [
+    'two rows mean it',
+    [
+      ['Polo', 'G', '75010002', '', '4'],
+      ['Polo grande', '', '', 'PG', '4'],
+    ],
+    ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 4'],
+  ],
+  [
+    'it is that of another shirt, which would get that of a soda',
+    [
+      ['Polo', 'G', '75020001', '', '3'],
+      ['Playera', 'M', '7501055', '', '5'],
+    ],
+    ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 3'],
+  ],
 ])('gives each size its own code and pieces where %s', async (_, filas, quedan) => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const importacion = new ImportacionProductos()

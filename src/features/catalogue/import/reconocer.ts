@@ -1,15 +1,17 @@
 import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { detalleVariante } from '#business/article/VarianteProducto'
 import { redondear3, sinHuecos } from '#data/database/valores'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import type { CambiosArticulo } from '../partesArticulo'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 import type { FilaProducto } from './leerProductos'
 import { entraEnLote } from './lotesImportados'
 import {
   type CodigoAjeno,
+  type Codigos,
+  claveDe,
   existenciaConTallas,
   sinCodigosAjenos,
   sinTalla,
@@ -86,74 +88,86 @@ export async function reconocer<F extends FilaProducto>(
     await ceder()
   }
   await repartirCodigos(halladas)
-  return Array.from(halladas.values(), hallada => {
-    const { visto, fila } = hallada
-    if (!fila.tallas) return hallada
-    const { tallas, ajeno } = sinCodigosAjenos(
-      fila,
-      visto,
-      codigo => quienLoConserva(codigo, visto, halladas) ?? tallaAjena(codigo, visto),
-    )
-    return ajeno ? { ...hallada, fila: { ...fila, tallas }, ajeno } : hallada
-  })
+  return [...halladas.values()]
 }
 
-/** Another product that has this code, and that the list gives no other one. */
-const quienLoConserva = <F extends FilaProducto>(
+type Halladas<F extends FilaProducto> = ReadonlyMap<unknown, Reconocida<F>>
+
+const sigueTeniendo = (codigo: string, suyos: Codigos, delArchivo: Codigos = {}) =>
+  tieneCodigo({ ...suyos, ...sinHuecos({ ...delArchivo }) }, codigo)
+
+/** Another product that has this code, and gets no other one from the list. */
+const articuloCon = <F extends FilaProducto>(
   codigo: string,
   visto: Articulo | undefined,
-  halladas: ReadonlyMap<unknown, Reconocida<F>>,
-): Articulo | undefined =>
+  halladas: Halladas<F>,
+) =>
   buscar('ListaArticulos')
     .conCodigo(codigo)
     .find(
-      otro =>
-        otro.idUuid !== visto?.idUuid &&
-        tieneCodigo({ ...otro, ...sinHuecos({ ...halladas.get(otro.idUuid)?.datos }) }, codigo),
+      otro => otro.idUuid !== visto?.idUuid && sigueTeniendo(codigo, otro, halladas.get(otro.idUuid)?.datos),
     )
 
-/** The product of which a size has it. */
-function tallaAjena(codigo: string, visto: Articulo | undefined): Articulo | undefined {
-  const lista = obtenerListaVariantes()
-  const { idProducto = '' } = lista.conBarras(codigo) ?? lista.conSku(codigo) ?? {}
-  return idProducto === visto?.idUuid ? undefined : buscar('ListaArticulos').porUuid(idProducto)
+/** The same of a size of another product. */
+function tallaCon<F extends FilaProducto>(
+  codigo: string,
+  visto: Articulo | undefined,
+  halladas: Halladas<F>,
+) {
+  const tallas = obtenerListaVariantes()
+  const una = tallas.conBarras(codigo) ?? tallas.conSku(codigo)
+  const articulo = una && una.idProducto !== visto?.idUuid && buscar('ListaArticulos').porUuid(una.idProducto)
+  if (!una || !articulo) return undefined
+  const delArchivo = halladas.get(articulo.idUuid)?.fila.tallas?.find(otra => claveDe(otra) === claveDe(una))
+  const nombre = `${articulo.nombre} ${detalleVariante(una.talla, una.color)}`
+  return sigueTeniendo(codigo, una, delArchivo) ? { nombre } : undefined
 }
 
-const codigosDe = ({ codigoBarras, sku }: CambiosArticulo) =>
-  [codigoBarras, sku].flatMap(codigo => (codigo ? normalizarCodigo(codigo) : []))
+const codigosDe = (unos: readonly Codigos[]) =>
+  unos.flatMap(({ codigoBarras, sku }) =>
+    [codigoBarras, sku].flatMap(codigo => (codigo ? normalizarCodigo(codigo) : [])),
+  )
 
 /** Whoever keeps his code after all leaves it to none of those for whom the list has it: their column may have slipped by a row. */
 async function repartirCodigos<F extends FilaProducto>(halladas: Map<unknown, Reconocida<F>>) {
   const piden = new Map<string, unknown[]>()
-  for (const [clave, { datos }] of halladas)
-    for (const codigo of codigosDe(datos)) piden.set(codigo, [...(piden.get(codigo) ?? []), clave])
+  for (const [clave, { datos, fila }] of halladas)
+    for (const codigo of codigosDe([datos, ...(fila.tallas ?? [])]))
+      piden.set(codigo, [...(piden.get(codigo) ?? []), clave])
   const porVer = [...halladas.keys()]
   for (const clave of porVer) {
     const hallada = halladas.get(clave)!
     const queda = sinCodigoAjeno(hallada, halladas)
     if (queda !== hallada) {
       halladas.set(clave, queda)
-      porVer.push(clave, ...codigosDe(queda.visto!).flatMap(codigo => piden.get(codigo) ?? []))
+      const { visto } = queda
+      const suyos = visto ? codigosDe([visto, ...obtenerListaVariantes().guardadas(visto.idUuid)]) : []
+      porVer.push(clave, ...suyos.flatMap(codigo => piden.get(codigo) ?? []))
     }
     await ceder()
   }
 }
 
-/** A code stays with the product that has it, unless the list gives that one another: scanned, it would mean both. */
+/** A code stays with what has it, unless the list gives that another one: scanned, it would mean both. */
 function sinCodigoAjeno<F extends FilaProducto>(
   hallada: Reconocida<F>,
-  halladas: ReadonlyMap<unknown, Reconocida<F>>,
+  halladas: Halladas<F>,
 ): Reconocida<F> {
-  const { visto, datos } = hallada
-  if (!visto) return hallada
+  const { visto, datos, fila } = hallada
   for (const campo of ['codigoBarras', 'sku'] as const) {
     const codigo = datos[campo]
-    if (!codigo || normalizarCodigo(visto[campo]) === normalizarCodigo(codigo)) continue
-    const de = quienLoConserva(codigo, visto, halladas)
-    const ajeno = de && { codigo, de, quien: visto.nombre }
+    if (!codigo || normalizarCodigo(visto?.[campo] ?? '') === normalizarCodigo(codigo)) continue
+    const de = (visto && articuloCon(codigo, visto, halladas)) ?? tallaCon(codigo, visto, halladas)
+    const ajeno = de && { codigo, de, quien: visto?.nombre ?? datos.nombre ?? '' }
     if (ajeno) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno }
   }
-  return hallada
+  if (!fila.tallas) return hallada
+  const { tallas, ajeno } = sinCodigosAjenos(
+    fila,
+    visto,
+    codigo => articuloCon(codigo, visto, halladas) ?? tallaCon(codigo, visto, halladas),
+  )
+  return ajeno ? { ...hallada, fila: { ...fila, tallas }, ajeno } : hallada
 }
 
 /** How many there will be by what a row tells: of a shirt it may name some sizes only. */

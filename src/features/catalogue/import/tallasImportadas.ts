@@ -26,7 +26,7 @@ export interface FilaConTalla extends FilaProducto {
   readonly color?: string
 }
 
-const claveDe = ({ talla = '', color = '' }: Pick<FilaConTalla, 'talla' | 'color'>) =>
+export const claveDe = ({ talla = '', color = '' }: Pick<FilaConTalla, 'talla' | 'color'>) =>
   normalizar(detalleVariante(talla, color))
 
 /** What all of them have: the product's own. */
@@ -99,21 +99,28 @@ export function conTallasDeSusCodigos(filas: readonly FilaConTalla[]): readonly 
   const { todos } = buscar('ListaArticulos')
   const nombres = new Map<string, string>()
   const tituloDe = ({ datos }: FilaConTalla) => normalizar(datos.nombre ?? '')
-  const dichas = new Set(filas.map(fila => `${tituloDe(fila)}\n${claveDe(fila)}`))
-  const tiene = (articulo: Articulo | undefined, fila: FilaConTalla) =>
-    articulo !== undefined && claveDe(fila) !== '' && conocidas(articulo).has(claveDe(fila))
+  const titulos = new Set(filas.map(tituloDe))
+  const lugar = (titulo: string, una: Parameters<typeof claveDe>[0]) => `${titulo}\n${claveDe(una)}`
+  const dichas = new Set(filas.map(fila => lugar(tituloDe(fila), fila)))
   const halladas = filas.map(fila => {
     const { una, articulo } = tallaConSuCodigo(fila) ?? {}
     if (!una || !articulo) return fila
     const titulo = tituloDe(fila)
-    const tocayo = tocayoDe(titulo, todos)
-    // By name and size it is another one: only its code has slipped.
-    if (tiene(tocayo, fila)) return fila
-    if (!tocayo && claveDe(fila)) nombres.set(titulo, articulo.nombre)
-    if (!tocayo && tiene(articulo, fila)) return conNombre(fila, articulo.nombre)
-    // The list tells of that size, too: its code has become free for a new one.
-    const esOtra = claveDe(fila) !== claveDe(una) && dichas.has(`${titulo}\n${claveDe(una)}`)
-    if (claveDe(fila) && esOtra) return tocayo ? fila : conNombre(fila, articulo.nombre)
+    const suyo = normalizar(articulo.nombre)
+    if (claveDe(fila)) {
+      const tocayo = tocayoDe(titulo, todos)
+      // By name and size it is another one: only its code has slipped.
+      if (tocayo && conocidas(tocayo).has(claveDe(fila))) return fila
+      // The list tells of that size, too: its code is meant for a new one.
+      const aparte = claveDe(fila) !== claveDe(una) || titulo !== suyo
+      if (aparte && dichas.has(lugar(suyo, una))) return fila
+      const renombrado = !tocayo && !titulos.has(suyo)
+      if (renombrado) {
+        nombres.set(titulo, articulo.nombre)
+        const esNueva = claveDe(fila) !== claveDe(una) && dichas.has(lugar(titulo, una))
+        if (esNueva || conocidas(articulo).has(claveDe(fila))) return conNombre(fila, articulo.nombre)
+      }
+    }
     return { ...conNombre(fila, articulo.nombre), talla: una.talla, color: una.color }
   })
   return halladas.map(fila => {
@@ -135,7 +142,18 @@ const deUnaSola = ({ idUuid }: Articulo, codigo: string): boolean => {
   return suyas.length > 1 && suyas.filter(una => tieneCodigo(una, codigo)).length === 1
 }
 
-function unaConTallas(suyas: readonly FilaConTalla[], conocido?: Articulo): FilaProducto {
+/** Rows that mean the same size are one change of it, or its pieces would be counted for each. */
+function sinRepetidas(filas: readonly FilaConTalla[]): readonly FilaConTalla[] {
+  const suyas = new Map<string, FilaConTalla>()
+  for (const fila of filas) {
+    const antes = suyas.get(claveDe(fila))
+    suyas.set(claveDe(fila), { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } })
+  }
+  return [...suyas.values()]
+}
+
+function unaConTallas(filas: readonly FilaConTalla[], conocido?: Articulo): FilaProducto {
+  const suyas = sinRepetidas(filas)
   const [primera] = suyas as readonly [FilaConTalla]
   const { talla: _, color: __, ...fila } = primera
   const deTodas = (campo: 'codigoBarras' | 'sku') => {
@@ -229,10 +247,10 @@ export interface CodigoAjeno {
 
 const CODIGOS = ['codigoBarras', 'sku'] as const
 
-export const tieneCodigo = (
-  uno: { readonly [C in (typeof CODIGOS)[number]]?: string | null },
-  codigo: string,
-): boolean => CODIGOS.some(campo => normalizarCodigo(uno[campo] ?? '') === normalizarCodigo(codigo))
+export type Codigos = { readonly [C in (typeof CODIGOS)[number]]?: string | null }
+
+export const tieneCodigo = (uno: Codigos, codigo: string): boolean =>
+  CODIGOS.some(campo => normalizarCodigo(uno[campo] ?? '') === normalizarCodigo(codigo))
 
 /**
  * The sizes of a row without the codes that another size keeps, or, by `duenoAparte`, anything else: be it as barcode or as SKU.
