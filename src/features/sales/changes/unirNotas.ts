@@ -28,7 +28,7 @@ import { creditoEditable, exigirRenglones } from './guardarCredito'
 const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01
 
 /** An open quote that hasn't become a sale, or a credit sale on which nothing was paid. */
-const sePuedeUnir = (documento: ResumenVenta): boolean =>
+export const sePuedeUnir = (documento: ResumenVenta): boolean =>
   esVenta(documento)
     ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
     : sigueAbierta(documento)

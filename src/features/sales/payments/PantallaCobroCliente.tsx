@@ -30,6 +30,7 @@ import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
+import { sePuedeUnir } from '../changes/unirNotas'
 import { aceptaConFactura } from './aceptaConFactura'
 import { comprobanteDeTodo } from './elegirJuntos'
 import { abrirHistorialAbonos } from './HistorialAbonos'
@@ -170,13 +171,13 @@ const plazo = ({ vence }: ResumenVenta) =>
   vence && `${vence.getTime() < hoy().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(vence)}`
 
 /** What comes of it is what he pays next. */
-const unir = (notas: NotasCliente) => [
+const unir = (pagar: (nota: ResumenVenta) => void) => [
   {
     icono: 'merge',
     etiqueta: 'Unir',
     async alPresionar(ventas: readonly ResumenVenta[]) {
       const unida = await unirMarcados(ventas)
-      if (unida) notas.elegir(unida, true)
+      if (unida) pagar(unida)
       return unida !== undefined
     },
   },
@@ -247,7 +248,13 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
                 icono="receipt_long_outlined"
                 titulo={`Folio ${nota.folio}`}
                 // On a phone the row ends before the second date: when he has to pay stands first.
-                datos={[seDebe(nota) && plazo(nota), fechaCorta(nota.fechaDocumento), nota.descripcion]}
+                datos={[
+                  // Notes are marked to be joined.
+                  notas.lista.marcando && !sePuedeUnir(nota) && 'No elegible',
+                  seDebe(nota) && plazo(nota),
+                  fechaCorta(nota.fechaDocumento),
+                  nota.descripcion,
+                ]}
                 cifra={formatearDinero(seDebe(nota) ? nota.saldoPendiente : nota.total)}
                 estado={
                   !seDebe(nota)
@@ -266,7 +273,7 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
             )}
             alAbrir={abrir}
             alRecorrer={ancha ? notas.recorrer : undefined}
-            accionesMarcados={llevaCuentas() ? unir(notas) : undefined}
+            accionesMarcados={llevaCuentas() ? unir(abrir) : undefined}
             vacio={{
               icono: 'task_alt',
               titulo: 'Sin notas a crédito',
