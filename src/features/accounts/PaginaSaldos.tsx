@@ -7,6 +7,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { AreaLista } from '#ui/lists/AreaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista, type PropsPanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Pestanas } from '#ui/pages/Pestanas'
@@ -104,7 +105,11 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
         agregar,
         ...accionesReporte(() => {
           const enPapel = lista.visibles.filter(reporte.entra ?? Boolean)
-          if (enPapel.length) return reporteDeLista(enPapel, reporte)
+          if (enPapel.length)
+            return {
+              ...reporteDeLista(enPapel, reporte),
+              subtitulo: contar(enPapel.length, saldos.registros),
+            }
           mostrarAviso(titulo, reporte.vacio)
           return undefined
         }),
