@@ -45,11 +45,11 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
         return [
           enTicket && `En el documento: ${enTicket}`,
           articulo?.sku && `SKU ${articulo.sku}`,
+          escrito !== hoy && `${escrito ? 'En catálogo' : 'Precio del día'} ${formatearDinero(hoy)}`,
           articulo?.claveProdServ.trim() &&
             moduloEnUso('cfdi') &&
             `Clave SAT ${articulo.claveProdServ.trim()}`,
           articulo?.skuProveedor.trim() && seVeProveedor() && `Prov. ${articulo.skuProveedor.trim()}`,
-          escrito !== hoy && `${escrito ? 'En catálogo' : 'Precio del día'} ${formatearDinero(hoy)}`,
         ]
       }}
       final={linea => (
