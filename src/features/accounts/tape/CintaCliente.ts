@@ -458,6 +458,16 @@ export interface LineaCinta {
 export const textoDeAntes = ({ deAntes }: Pick<Subgrupo, 'deAntes'>): string =>
   deAntes < 0 ? 'Pagado de más' : 'Lo que debía'
 
+/** "IVA 16%"; "IVA 16% sobre $400.00" where payments, or what has none on top, make the subtotal another one. */
+export function etiquetaIva({
+  renglones,
+  total,
+  iva,
+}: Pick<Subgrupo, 'renglones' | 'total' | 'iva'>): string {
+  const base = sumarRenglones(renglones.filter(uno => uno.iva > 0 && !uno.guardado)) - iva
+  return iva && Math.abs(base + iva - total) > 0.009 ? `IVA 16% sobre ${formatearDinero(base)}` : 'IVA 16%'
+}
+
 const lineasDe = (subgrupo: Subgrupo): LineaCinta[] => {
   const { nombre, renglones, total, deAntes, iva, conIva: suma } = subgrupo
   return [
@@ -467,7 +477,7 @@ const lineasDe = (subgrupo: Subgrupo): LineaCinta[] => {
     ...(suma
       ? [
           { monto: redondear2(total - iva), texto: 'Subtotal' },
-          { monto: iva, texto: 'IVA 16%' },
+          { monto: iva, texto: etiquetaIva(subgrupo) },
           { monto: total, texto: `Total ${nombre}`, fuerte: true as const, tono: 'total' as const },
         ]
       : [{ monto: total, texto: `Subtotal ${nombre}`, fuerte: true as const }]),

@@ -28,7 +28,14 @@ import { useUltimos } from '../useUltimos'
 import { desligar, ligar, permisoSinDinero, quitar } from './accionesRenglon'
 import { articuloDe } from './articuloDeRenglon'
 import { CargosDeSubgrupo } from './CargosDeCinta'
-import { type CintaCliente, importeVisible, textoDeAntes, textoRenglon, tituloRenglon } from './CintaCliente'
+import {
+  type CintaCliente,
+  etiquetaIva,
+  importeVisible,
+  textoDeAntes,
+  textoRenglon,
+  tituloRenglon,
+} from './CintaCliente'
 import { Final, TodoPagado } from './ComoVaLaCuenta'
 import { candadoDe, textoCandado } from './candado'
 import { abrirCandado, opcionesCandado, opcionesComplemento } from './dialogoFacturaCinta'
@@ -209,7 +216,7 @@ export const RenglonesDeCinta = observer((props: Props) => {
       icono="folder_outlined"
       subtitulo={
         conIva
-          ? `Subtotal ${formatearDinero(total - iva)} · IVA 16% ${formatearDinero(iva)} · Total ${formatearDinero(total)}`
+          ? `Subtotal ${formatearDinero(total - iva)} · ${etiquetaIva(subgrupo)}: ${formatearDinero(iva)} · Total ${formatearDinero(total)}`
           : `Subtotal ${formatearDinero(total)}`
       }
       accesorio={menu}

@@ -79,6 +79,18 @@ it('VAT is that of each line: paid in full nothing is left, and another till may
   expect(ana().deudaCliente).toBe(0)
 })
 
+it('VAT says of what it is, once something was paid', async () => {
+  const { anotar, conCinta } = await abrir()
+  const iva = () =>
+    conCinta(cinta =>
+      lineasCinta(cinta).flatMap(({ texto, monto }) => (/^IVA/.test(texto) ? [texto, monto] : [])),
+    )
+  await anotar('400 renta', { conIva: true })
+  expect(await iva()).toEqual(['IVA 16%', 64])
+  await anotar('-300 abono', { metodoPago: 'EFECTIVO' })
+  expect(await iva()).toEqual(['IVA 16% sobre $400.00', 64])
+})
+
 it('VAT that is told of another amount is taken off none', async () => {
   const { ana, anotar } = await abrir()
   await anotar('100 renta', { conIva: true })
