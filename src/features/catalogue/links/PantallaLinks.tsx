@@ -5,6 +5,7 @@ import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { formatearFechaHora } from '#ui/text/formato'
 import { abrirLink, estadosLink } from './estadosLink'
 import { type LinkArticulo, obtenerListaLinks } from './ListaLinks'
@@ -16,6 +17,17 @@ const fuente = () => {
   const cargada = articulos.cargada && links.cargada
   return { cargada, falla: articulos.falla ?? links.falla, todos: cargada ? links.links : [] }
 }
+
+const datosDe = (link: LinkArticulo) => [
+  link.detalle,
+  link.articulo.sku.trim() && `SKU ${link.articulo.sku}`,
+  // By it the product is found again on the supplier's pages.
+  seVeProveedor() && link.articulo.skuProveedor.trim() && `Prov. ${link.articulo.skuProveedor}`,
+  link.estado === 'ROTO' && link.ultimoOk && `Funcionó por última vez: ${formatearFechaHora(link.ultimoOk)}`,
+  link.revisado && `Revisado ${formatearFechaHora(link.revisado)}`,
+  // The longest: before the others it would hide them.
+  link.url.replace(/^https?:\/\//, ''),
+]
 
 /** The web pages of products: which of them are gone, and how to put that right. */
 export default observer(function PantallaLinks() {
@@ -33,6 +45,7 @@ export default observer(function PantallaLinks() {
         filtros: estadosLink.filtros,
       }),
   )
+  const angosta = usePantallaAngosta()
   return (
     <PaginaLista
       lista={lista}
@@ -45,23 +58,15 @@ export default observer(function PantallaLinks() {
         <FilaLista
           {...estadosLink.fila(link)}
           titulo={link.articulo.nombre}
-          datos={[
-            link.detalle,
-            link.articulo.sku.trim() && `SKU ${link.articulo.sku}`,
-            // By it the product is found again on the supplier's pages.
-            seVeProveedor() && link.articulo.skuProveedor.trim() && `Prov. ${link.articulo.skuProveedor}`,
-            link.estado === 'ROTO' &&
-              link.ultimoOk &&
-              `Funcionó por última vez: ${formatearFechaHora(link.ultimoOk)}`,
-            link.revisado && `Revisado ${formatearFechaHora(link.revisado)}`,
-            // The longest: before the others it would hide them.
-            link.url.replace(/^https?:\/\//, ''),
-          ]}
-          botones={estadosLink.acciones(link)}
+          datos={datosDe(link)}
+          botones={angosta ? [] : estadosLink.acciones(link)}
           botonesFijos
         />
       )}
-      alAbrir={abrirLink}
+      // A phone's row has no room for why, nor for the address.
+      alAbrir={link =>
+        angosta ? estadosLink.elegirAccion(link.articulo.nombre, link, datosDe(link)) : abrirLink(link)
+      }
       vacio={{
         titulo: 'Ningún producto tiene página web',
         mensaje: 'Escribe el link en los datos del producto, y aquí ves si sigue funcionando.',

@@ -14,6 +14,8 @@ export async function abrirLink({ url }: { url: string }): Promise<void> {
 async function verificar(link: LinkArticulo) {
   if (plataforma().red.tipos.every(tipo => tipo === 'ninguna'))
     return mostrarAviso('Links', 'Sin internet no se puede revisar la página.')
+  // It may take its time, and on a phone no button tells.
+  mostrarAviso('Links', 'Revisando la página…', { segundos: 35 })
   const { estado, detalle } = await obtenerListaLinks().verificar(link)
   const { etiqueta } = ESTADOS[estado]
   mostrarAviso(`Link: ${etiqueta.toLowerCase()}`, detalle || 'La página responde bien')
