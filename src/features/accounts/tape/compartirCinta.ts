@@ -5,6 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import { copiarTexto as alPortapapeles, avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { compartirArchivos } from '#ui/files/compartirArchivos'
+import { guardarArchivo } from '#ui/files/entregarArchivo'
 import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, textoRenglon } from './CintaCliente'
 import type { RenglonCinta } from './RenglonCinta'
 
@@ -39,7 +40,7 @@ export async function copiarImagen(cinta: CintaCliente): Promise<void> {
     const archivo = { nombre, tipo: 'image/png', bytes: png }
     if (await compartirArchivos({ titulo: 'Cinta', archivos: [archivo] }, 'La imagen está lista.'))
       return avisarHecho('Imagen lista para compartir', 'Cinta')
-    await sistema.guardarArchivo(nombre, png, archivo.tipo)
+    await guardarArchivo(archivo, 'Imagen guardada')
   } catch (error) {
     await avisoError('No se pudo capturar la imagen', { titulo: 'Cinta', error })
   }
