@@ -479,9 +479,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return JSON.stringify([busqueda.trim(), orden, periodo, fechas, [...puestos], [...elegidos], otros])
   }
 
+  /** In the order in which they were marked. */
   get marcadas(): readonly T[] {
-    const { marcados } = this
-    return marcados.size ? this.todos.filter(registro => marcados.has(this.clave(registro))) : []
+    const { marcados, clave } = this
+    if (!marcados.size) return []
+    const suyas = new Map(this.todos.filter(this.estaMarcado).map(registro => [clave(registro), registro]))
+    return [...marcados].flatMap(uno => suyas.get(uno) ?? [])
   }
 
   estaMarcado(registro: T): boolean {
