@@ -757,6 +757,15 @@ it.each([
     ],
     ['Polo M 75010001 PM 3', 'Polo G 75010002 PG 3'],
   ],
+  [
+    'some of them have one SKU',
+    [
+      ['Polo', 'M', '75010001', 'PX', '3'],
+      ['Polo', 'G', '75010002', 'PX', '3'],
+      ['Polo', 'XG', '75010003', 'PY', '1'],
+    ],
+    ['Polo M 75010001 PX 3', 'Polo G 75010002 PG 3', 'Polo XG 75010003 PY 1'],
+  ],
 ])('gives each size its own code and pieces where %s', async (_, filas, quedan) => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const importacion = new ImportacionProductos()

@@ -56,12 +56,15 @@ export function buscadorDeFilas() {
     const articulo = porNombre(nombre)
     return articulo && obtenerListaVariantes().guardadas(articulo.idUuid).length ? articulo : undefined
   }
-  return ({ datos: { codigoBarras, sku, nombre = '' }, tallas }: FilaProducto) =>
-    codigoBarras || sku
-      ? ([codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0] ??
-        sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre) ??
-        (tallas && enTallas(nombre)))
-      : porNombre(nombre)
+  /** The code of a size stays with that, and says nothing of what else has it in a list. */
+  const esDeTalla = (codigo: string) =>
+    Boolean(obtenerListaVariantes().conBarras(codigo) ?? obtenerListaVariantes().conSku(codigo))
+  return ({ datos: { codigoBarras, sku, nombre = '' }, tallas }: FilaProducto) => {
+    const codigos = [codigoBarras, sku].flatMap(codigo => codigo || [])
+    const [conocido] = codigos.flatMap(codigo => lista.porCodigo(codigo) ?? [])
+    if (conocido || codigos.every(esDeTalla)) return conocido ?? porNombre(nombre)
+    return sinEstrenar(`${codigoBarras ?? ''} ${sku ?? ''}`, nombre) ?? (tallas && enTallas(nombre))
+  }
 }
 
 /** What the file tells of one product, and how much more of it there is by that. */

@@ -265,14 +265,14 @@ export function sinCodigosAjenos(
   const nombrar = ({ talla, color }: Pick<VarianteProducto, 'talla' | 'color'>) =>
     `${visto?.nombre ?? nombre} ${detalleVariante(talla, color)}`
   const quedan = new Map(tallas.map(una => [claveDe(una), una]))
+  /** One that has it and keeps it; of several for whom the list has it, the first. */
   const duenoDe = (codigo: string, clave: string) => {
-    const [, hermana] =
-      [...suyas].find(
-        ([otra, vista]) =>
-          otra !== clave &&
-          tieneCodigo(vista, codigo) &&
-          tieneCodigo({ ...vista, ...sinHuecos({ ...quedan.get(otra) }) }, codigo),
-      ) ?? []
+    const queda = (otra: string) =>
+      otra !== clave && tieneCodigo({ ...suyas.get(otra), ...sinHuecos({ ...quedan.get(otra) }) }, codigo)
+    const deAntes = [...suyas].find(([otra, vista]) => tieneCodigo(vista, codigo) && queda(otra))?.[1]
+    const claves = [...quedan.keys()]
+    const primera = claves.slice(0, claves.indexOf(clave)).find(queda)
+    const hermana = deAntes ?? (primera === undefined ? undefined : quedan.get(primera))
     return hermana ? { nombre: nombrar(hermana) } : duenoAparte(codigo)
   }
   let ajeno: CodigoAjeno | undefined
