@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { seVeCosto } from '#business/article/visibilidad'
+import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
 import { useControlador } from '#nav/routes/pagina'
@@ -144,7 +144,9 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       alGuardar={() => avisarHecho(`Kit ${kit ? 'actualizado' : 'guardado'} correctamente`)}
       rutaAlterna="/kits-ventas"
       datos={(_, articulo) => [
-        articulo?.sku,
+        articulo?.sku && `SKU ${articulo.sku}`,
+        // So the order for its supplier calls it.
+        seVeProveedor() && articulo?.skuProveedor.trim() && `Prov. ${articulo.skuProveedor.trim()}`,
         // Which one the kit is to have is mostly that of its main part.
         articulo?.claveProdServ.trim() && `Clave SAT ${articulo.claveProdServ.trim()}`,
         seVeCosto() && articulo && `Costo ${formatearCosto(articulo.precioCompra)}`,
