@@ -358,6 +358,8 @@ export function cifraImportada(
   { conNegativos = false } = {},
 ): number | undefined {
   if (!celda) return undefined
+  // Where no program has worked it out yet, nobody sees in the sheet that it is one.
+  if (celda.startsWith('=')) throw new FilaInvalida(`${etiqueta}: pega solo el valor, sin la fórmula`)
   const valor = leerDinero(celda)
   if (valor === undefined) throw new FilaInvalida(`${etiqueta}: «${sinApostrofo(celda)}» no es un número`)
   if (valor < 0 && !conNegativos) throw new FilaInvalida(`${etiqueta}: ${celda} es menos que nada`)

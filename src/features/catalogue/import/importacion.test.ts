@@ -58,6 +58,7 @@ it.each([
   [['-clavo'], 'La celda empieza con = + - o @ (pega solo el valor)'],
   [['Clavo', '7.50E+12'], 'Excel acortó el código: da a la columna formato de número, sin decimales'],
   [['Clavo', '', 'diez'], 'Precio de venta: «diez» no es un número'],
+  [['Clavo', '', '=formula'], 'Precio de venta: pega solo el valor, sin la fórmula'],
   [['Clavo', '', '#DIV/0!'], 'Precio de venta: «#DIV/0!» no es un número'],
   [['Clavo', '', '-3'], 'Precio de venta: -3 es menos que nada'],
   [['#N/A', '7501'], 'Una celda tiene un error de la hoja: #N/A'],
