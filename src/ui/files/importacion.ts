@@ -1,6 +1,7 @@
 import { ceder } from '#platform/ceder'
 import type { Progreso } from '../dialogs/Progreso'
 import { leerDinero } from '../text/formato'
+import { sinAcentos } from '../text/sinAcentos'
 import { sinInvisibles } from '../text/sinInvisibles'
 import type { CeldaCsv } from './escribirCsv'
 import { type HojaXlsx, letrasColumna } from './escribirXlsx'
@@ -267,8 +268,12 @@ function ubicarColumnas<C extends string>(
 /** As somebody has written it: what looks like a formula comes behind an apostrophe, which says that it is text. */
 const sinApostrofo = (celda: string) => celda.replace(/^'(?=[=+\-@])/, '')
 
-/** What sheets and other programs show for nothing: "-", "$   -", "N/A", "N/D". */
-const SIN_NADA = /^(\$?\s*[-–—]+|n\/[ad])$/i
+/** What sheets, other programs and people write for nothing: "-", "$   -", "N/A", "S/N", "sin código", "no tiene". */
+const SIN_NADA =
+  /^(\$?\s*[-–—]+|n\/[ad]|s\/[cdn]|no (tiene|aplica)|ningun[oa]|sin (datos?|codigo|clave|barras|numero|sku|rfc|correo|telefono)\b.*)$/
+
+/** … and of a code or a telephone "0": taken for one, it would be that of all of them. */
+export const sinCeros = (celda: string): string => (/^0+$/.test(celda) ? '' : celda)
 
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(
@@ -321,7 +326,7 @@ export async function leerConPlantilla<C extends string, F>(
     try {
       const celda = (columna: C) => {
         const texto = sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim()
-        return SIN_NADA.test(texto) ? '' : texto
+        return SIN_NADA.test(sinAcentos(texto)) ? '' : texto
       }
       if (sobraEjemplo && /^TEST_/.test(String(ejemplo)) && celda(requerida) === ejemplo)
         throw new FilaInvalida('Es el ejemplo de la plantilla')

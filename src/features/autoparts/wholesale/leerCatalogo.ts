@@ -12,6 +12,7 @@ import {
   leerConPlantilla,
   lugarEncabezados,
   normalizarEncabezado,
+  sinCeros,
   sinParticulas,
   sinRepetir,
   textoCeldaImportada,
@@ -221,8 +222,8 @@ export async function leerCatalogo(
         N: texto('ubicacion_nivel'),
         G: texto('ubicacion_gaveta'),
       })
-      const [sku, codigoBarras] = [texto('sku', 64).toUpperCase(), texto('codigo_barras', 64).toUpperCase()]
-      const codigos = [codigoBarras, sku]
+      const codigos = (['codigo_barras', 'sku'] as const).map(uno => sinCeros(texto(uno, 64)).toUpperCase())
+      const [codigoBarras, sku] = codigos
       const enLista = texto('nombre', LARGO_NOMBRE)
       const hallada = hallarConDuda({ numeroParte, marcaPieza, codigos, nombre: enLista })
       if (hallada?.dudosa && !enLista)

@@ -70,6 +70,23 @@ it.each([
   expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
+it('what stands there for no code is none, and a short one on the labels of the shop stays', async () => {
+  const { filas, errores } = await leerFilasProductos([
+    ['Nombre', 'Código de barras', 'SKU', 'Clave SAT'],
+    ['Clavo', '0', '', '0'],
+    ['Pija', '0', 'S/C', 'Sin clave'],
+    ['Taquete', 'Sin código', 'TAQ', ''],
+    ['Broca', '101', 'BRO', ''],
+  ])
+  expect(errores).toEqual([])
+  expect(filas.map(({ datos }) => datos)).toEqual([
+    { nombre: 'Clavo' },
+    { nombre: 'Pija' },
+    { nombre: 'Taquete', sku: 'TAQ' },
+    { nombre: 'Broca', codigoBarras: '101', sku: 'BRO' },
+  ])
+})
+
 it('a SAT key that a spreadsheet took for a number has its first zero again', async () => {
   const { filas, errores } = await leerFilasProductos([
     ['Nombre', 'Clave SAT'],

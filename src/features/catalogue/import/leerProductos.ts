@@ -18,6 +18,7 @@ import {
   lugarEncabezados,
   normalizarEncabezado,
   type Plantilla,
+  sinCeros,
   sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
@@ -338,13 +339,13 @@ function avisosDeColumnas({
 
 type TextoDeColumna = (columna: Columna, maximo: number) => string | undefined
 
-/** What people call the barcode may be the shop's own code. */
+/** What people call the barcode may be the shop's own code. Where that stands beside it, it is what its labels have. */
 function leerCodigos(texto: TextoDeColumna) {
   const codigo = texto('codigo_barras', 64)?.toUpperCase()
   const clave = texto('sku', 64)?.toUpperCase()
   if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
     throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
-  const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
+  const esBarras = !codigo || clave !== undefined || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
   const codigoBarras = esBarras ? codigo : undefined
   const sku = clave ?? (esBarras ? undefined : codigo)
   exigirSinKit(codigoBarras)
@@ -393,9 +394,10 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       textoCeldaImportada(celda(columna), maximo, { deOtroPrograma }) || undefined
     const lugar = (columna: Columna, maximo: number) =>
       SIN_LUGAR.test(sinAcentos(celda(columna))) ? undefined : texto(columna, maximo)
+    const codigo = (columna: Columna, maximo: number) => sinCeros(texto(columna, maximo) ?? '') || undefined
     const nombre = texto('nombre', LARGO_NOMBRE)
     if (!nombre) throw new FilaInvalida('Falta el nombre')
-    const { codigoBarras, sku } = leerCodigos(texto)
+    const { codigoBarras, sku } = leerCodigos(codigo)
     const escrita = texto('unidad', 20)
     // "Tipo de venta": by weight or by length, which of them nobody says.
     const aGranel = deOtroPrograma && /^(a )?granel$/i.test(escrita ?? '')
@@ -411,7 +413,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
     const tasa = texto('tasa_iva', 8)
     // As a number it has lost the zero that it begins with: "1010101" is the key of what has no other.
-    const claveProdServ = texto('clave_prod_serv', 12)?.replace(/^\d{7}$/, '0$&')
+    const claveProdServ = codigo('clave_prod_serv', 12)?.replace(/^\d{7}$/, '0$&')
     if (claveProdServ && !/^\d{8}$/.test(claveProdServ))
       throw new FilaInvalida('La clave SAT debe tener 8 dígitos')
     const caducaEn = leerCaducidad(texto('caducidad', 40))

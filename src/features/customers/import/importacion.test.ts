@@ -48,10 +48,12 @@ it('reads telephones as people write them, each once', async () => {
     ['Ana', '+52 222 123 4567', '', 'paga el sábado', '$1,500.00'],
     ['Beto', '(222) 123-4567'],
     ['Caro', '-', 'N/D'],
+    ['Delia', '0', 'Sin RFC'],
   )
   expect(filas).toEqual([
     { nombreCliente: 'ANA', telefonoCliente: '2221234567', creditoCliente: 1500 },
     { nombreCliente: 'CARO' },
+    { nombreCliente: 'DELIA' },
   ])
   expect(errores).toEqual([{ fila: 3, mensaje: 'Teléfono repetido en el archivo: ya está en la fila 2' }])
   expect(columnasSinUso).toEqual(['Notas'])
