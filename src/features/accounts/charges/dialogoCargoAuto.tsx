@@ -127,7 +127,9 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         campo="captura"
         etiqueta="Monto y concepto"
         pista="300 renta"
-        ayuda={leido && importe && `${formatearDinero(importe)}${conIva ? ' con IVA' : ''} ${leido.concepto}`}
+        ayuda={
+          leido && importe && `${formatearDinero(importe)} ${leido.concepto}${conIva ? ' · con IVA' : ''}`
+        }
         requerido
         autoFocus
       />
