@@ -7,7 +7,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
-import { enUnRenglon } from '#ui/text/recorte'
+import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { esGlobales } from '../ArbolTaxonomia'
 import { ponerEn } from '../accionesTaxonomia'
 import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
@@ -33,8 +33,13 @@ const Marco = styled('div')(
     '& .nombre': enUnRenglon,
     '& .nombre.lugar': { fontWeight: 600 },
     '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
-    // Names are needed more than what they are: the sign before them says it, too. A long one leaves the buttons their place.
-    '@media (max-width: 599.95px)': { '& small': { ...enUnRenglon, flex: '1 1 0' } },
+    '& .textos': { display: 'contents' },
+    // Beside its buttons half a name is left, and what it is would have no room.
+    '@media (max-width: 767.95px)': {
+      '& .textos': { display: 'block', flex: '1 1 0', minWidth: 0 },
+      '& .nombre': { ...enRenglones(2), whiteSpace: 'normal', overflowWrap: 'anywhere', lineHeight: '16px' },
+      '& small': { ...enUnRenglon, display: 'block', lineHeight: '16px' },
+    },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
     '&.oculta': { opacity: 0.62 },
@@ -131,23 +136,25 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
       <span className="icono-nivel" title={nodo && ARRASTRE[nodo.nivel]}>
         <Icono nombre={!nodo || esGlobales(nodo) ? 'public' : textos.icono} tamano={18} />
       </span>
-      <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>{nombre}</span>
-      {efecto ? (
-        <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
-      ) : (
-        <small>
-          {[
-            nodo ? textos.etiqueta : 'Grupos globales',
-            jerarquia.contenidoDe(fila),
-            // Whoever puts another one between two must know what they have.
-            nodo && nodo.orden !== 0 && !esGlobales(nodo) && `Orden ${nodo.orden}`,
-            nodo?.oculto && participio(nodo.nivel, 'Ocult'),
-            nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && 'Varias',
-          ]
-            .filter(Boolean)
-            .join(' · ')}
-        </small>
-      )}
+      <span className="textos">
+        <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>{nombre}</span>
+        {efecto ? (
+          <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
+        ) : (
+          <small>
+            {[
+              nodo ? textos.etiqueta : 'Grupos globales',
+              jerarquia.contenidoDe(fila),
+              // Whoever puts another one between two must know what they have.
+              nodo && nodo.orden !== 0 && !esGlobales(nodo) && `Orden ${nodo.orden}`,
+              nodo?.oculto && participio(nodo.nivel, 'Ocult'),
+              nodo?.nivel === 'grupo' && nodo.permiteMultiples && !esGlobales(nodo) && 'Varias',
+            ]
+              .filter(Boolean)
+              .join(' · ')}
+          </small>
+        )}
+      </span>
       <span className="acciones">
         {nodo?.nivel !== 'etiqueta' && !nodo?.oculto && (
           <BotonIcono

@@ -154,7 +154,7 @@ export default observer(function PantallaEtiquetasArticulos() {
                 elementos={jerarquia.filas}
                 clave={fila => fila.clave}
                 nombre={nombreDe}
-                alto={42}
+                alto={angosta ? 54 : 42}
                 separacion={0}
                 reiniciarCon={jerarquia.texto}
                 alAbrir={alternar}
