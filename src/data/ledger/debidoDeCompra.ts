@@ -1,4 +1,4 @@
-import { leerNumero, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerNumero, leerTexto } from '#data/database/valores'
 
 /** Bought on credit, as any program may have written it. */
 export const compraACredito = ({
@@ -13,11 +13,11 @@ export const compraACredito = ({
 
 /**
  * What of a purchase is owed, before anything that was paid in this program: that has rows of its own. Other programs lower the
- * purchase's balance (`saldo`) when they pay, down to 0. On one of ours (only those say `con_iva`) the cloud may do so for the payments
- * that have rows: what was bought on credit counts there, or they would count twice. All of it is owed where nobody says how much.
+ * purchase's balance (`saldo`) when they pay. On one of ours (only those say `con_iva`) the cloud may do so for the payments that have
+ * rows: what was bought on credit counts there, or they would count twice. All of it is owed where nobody says how much.
  */
 export function debidoDeCompra(compra: Readonly<Record<string, unknown>>): number {
-  const saldo = leerRealFlexible(compra.saldo)
-  if (compra.con_iva == null && saldo !== undefined) return saldo
-  return leerNumero(compra.monto_credito) || saldo || (compraACredito(compra) ? leerNumero(compra.total) : 0)
+  const [saldo, credito] = [leerNumero(compra.saldo), leerNumero(compra.monto_credito)]
+  const debido = compra.con_iva == null ? saldo || credito : credito || saldo
+  return debido || (compraACredito(compra) ? leerNumero(compra.total) : 0)
 }

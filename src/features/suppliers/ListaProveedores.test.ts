@@ -73,9 +73,8 @@ test('what is owed follows from what was bought on credit, paid and put right', 
 test.each([
   ['another program has paid a part of it', { monto_credito: 1000, saldo: 300, total: 1000 }, 300],
   ['another program tells just its balance', { saldo: 300, total: 1000 }, 300],
-  ['another program has paid all of it', { monto_credito: 600, saldo: 0, total: 1000, a_credito: true }, 0],
-  ['another program keeps no balance', { monto_credito: 600, total: 1000, a_credito: true }, 600],
-  ['nobody says how much', { saldo: null, total: 1000, a_credito: true }, 1000],
+  ['another program keeps no balance', { monto_credito: 600, saldo: 0, total: 1000, a_credito: true }, 600],
+  ['nobody says how much', { saldo: 0, total: 1000, a_credito: true }, 1000],
   // What was paid here has a row of its own: lowered in the cloud, too, it would count twice.
   ['it was bought here', { monto_credito: 1000, saldo: 700, total: 1000, con_iva: true }, 1000],
 ])('what is owed for a purchase before anything is paid here, where %s', async (_, campos, debe) => {
