@@ -193,7 +193,7 @@ test('a phone in one hand: what stands on the shelf is found, received and put i
   await expect(page.getByText('60 artículos')).toBeVisible()
   // The cursor isn't in the search yet.
   await teclado.escanear(codigoBarras)
-  await page.getByRole('button', { name: 'Ingreso rápido de stock' }).click()
+  await page.getByRole('button', { name: 'Ingreso rápido' }).click()
   const ingreso = page.getByRole('dialog', { name: /^Ingreso rápido/ })
   await ingreso.getByRole('button', { name: '5', exact: true }).click()
   await ingreso.getByRole('combobox', { name: 'Proveedor' }).click()

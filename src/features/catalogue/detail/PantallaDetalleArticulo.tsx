@@ -57,7 +57,7 @@ const Marco = styled('div')({
   '& .columna': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
-  '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },
+  '& .acciones > :nth-of-type(odd):last-of-type': { gridColumn: '1 / -1' },
   '& .descripcion': { padding: 14 },
 })
 
@@ -70,8 +70,8 @@ const verLista = () => abrirRuta('/listar-articulos', { enPestana: true })
 
 const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
 
-/** What can be done with it; `vigente`: as it is in the catalogue now. */
-function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEncabezado[] {
+/** What can be done with it; `vigente`: as it is in the catalogue now. On a phone the page itself offers to share it. */
+function accionesDeArticulo(angosta: boolean, articulo?: Articulo, vigente?: Articulo): AccionEncabezado[] {
   const acciones: AccionEncabezado[] = []
   if (vigente && puedeEditarArticulos())
     acciones.push({
@@ -80,7 +80,7 @@ function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEnca
       estilo: 'destacado',
       alPresionar: () => void abrirFormularioArticulo({ articulo: vigente }),
     })
-  if (articulo)
+  if (articulo && !(angosta && vigente))
     acciones.push({
       icono: 'share_outlined',
       etiqueta: 'Compartir',
@@ -113,6 +113,7 @@ function accionesDeArticulo(articulo?: Articulo, vigente?: Articulo): AccionEnca
 /** One product with everything that is asked of it at the counter. */
 export default observer(function PantallaDetalleArticulo() {
   const ancha = usePantallaAncha()
+  const angosta = usePantallaAngosta()
   const registro = useRegistro(buscar('ListaArticulos'))
   const vigente = typeof registro === 'object' ? registro : undefined
   // Of a sold one that is out of the catalogue by now, what the document knows of it.
@@ -140,7 +141,7 @@ export default observer(function PantallaDetalleArticulo() {
     return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>
-      <EncabezadoPagina {...TITULO} acciones={accionesDeArticulo(articulo, vigente)} enLinea={1} />
+      <EncabezadoPagina {...TITULO} acciones={accionesDeArticulo(angosta, articulo, vigente)} enLinea={1} />
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>
@@ -211,30 +212,36 @@ const Venta = observer(({ articulo, vigente }: { articulo: Articulo; vigente: bo
   )
 })
 
-const Acciones = observer(({ articulo }: { articulo: Articulo }) => (
-  <div className="acciones">
-    <Boton
-      variante="relleno"
-      icono="add_shopping_cart"
-      etiqueta={hayMostrador() ? 'Agregar a venta' : 'Agregar al carrito'}
-      alPresionar={() => agregarConAviso(articulo)}
-    />
-    {hayMostrador() && (
+const Acciones = observer(({ articulo }: { articulo: Articulo }) => {
+  const angosta = usePantallaAngosta()
+  return (
+    <div className="acciones">
       <Boton
-        icono="receipt_long_outlined"
-        etiqueta="Cotización"
-        alPresionar={() => agregarConAviso(articulo, 'cotizacion')}
+        variante="relleno"
+        icono="add_shopping_cart"
+        etiqueta={hayMostrador() ? 'Agregar a venta' : 'Agregar al carrito'}
+        alPresionar={() => agregarConAviso(articulo)}
       />
-    )}
-    {puedeEditarArticulos() && !articulo.esServicio && (
-      <Boton
-        icono="inventory_outlined"
-        etiqueta="Ingreso rápido de stock"
-        alPresionar={() => abrirIngresoRapido(articulo)}
-      />
-    )}
-  </div>
-))
+      {hayMostrador() && (
+        <Boton
+          icono="receipt_long_outlined"
+          etiqueta="Cotización"
+          alPresionar={() => agregarConAviso(articulo, 'cotizacion')}
+        />
+      )}
+      {puedeEditarArticulos() && !articulo.esServicio && (
+        <Boton
+          icono="inventory_outlined"
+          etiqueta={angosta ? 'Ingreso rápido' : 'Ingreso rápido de stock'}
+          alPresionar={() => abrirIngresoRapido(articulo)}
+        />
+      )}
+      {angosta && (
+        <Boton icono="share_outlined" etiqueta="Compartir" alPresionar={() => compartirArticulo(articulo)} />
+      )}
+    </div>
+  )
+})
 
 /** What it is for, and what goes with it. */
 const Explicacion = observer(({ articulo }: { articulo: Articulo }) => (
