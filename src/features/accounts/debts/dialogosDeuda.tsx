@@ -4,7 +4,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
-import { Campo } from '#ui/forms/Campo'
+import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -75,20 +75,31 @@ const DialogoAcreedor = observer(({ nombre, cerrar }: PropsDialogo<string> & { n
   const de = useControlador(
     'FormularioAcreedor',
     () =>
-      new Formulario<{ nombre: string; telefono: string; notas: string }, string>(
+      new Formulario(
         { nombre, telefono: '', notas: '' },
         {
-          revisar: datos =>
-            datos.nombre.trim() ? undefined : { campo: 'nombre', mensaje: 'Escribe su nombre' },
+          campos: {
+            nombre: {
+              etiqueta: 'Nombre',
+              mayusculas: 'palabras',
+              obligatorio: 'Escribe su nombre',
+              autoFocus: true,
+            },
+            // Nobody could put it right afterwards.
+            telefono: {
+              etiqueta: 'Teléfono (opcional)',
+              tipo: 'telefono',
+              invalido: 'Si capturas teléfono, debe tener 10 dígitos',
+            },
+            notas: { etiqueta: 'Notas (opcional)' },
+          },
           guardar: anotarAcreedor,
         },
       ),
   )
   return (
     <DialogoFormulario de={de} titulo="Nueva persona o negocio" icono="person_add_outlined" cerrar={cerrar}>
-      <Campo de={de} campo="nombre" etiqueta="Nombre" mayusculas="palabras" requerido autoFocus />
-      <Campo de={de} campo="telefono" etiqueta="Teléfono (opcional)" tipo="telefono" />
-      <Campo de={de} campo="notas" etiqueta="Notas (opcional)" />
+      <Campos de={de} nombres={['nombre', 'telefono', 'notas']} />
     </DialogoFormulario>
   )
 })
