@@ -4,10 +4,11 @@ import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, abonosEnOrden, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { estaCancelada, nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
-import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { hayMostrador, llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
+import { abrirDocumentoEnVenta } from '#features/pos/abrirDocumento'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -26,6 +27,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { fechaConHora, formatearDinero, leerDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { conSuDescuento } from '../changes/anularAbono'
+import { creditoEditable } from '../changes/guardarCredito'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { porCobrar } from '../porCobrar'
 import { cubrirNota } from '../registrarAbono'
@@ -111,6 +113,16 @@ export const accionesPago = (venta: ResumenVenta): AccionEncabezado[] => [
   ...(estaCancelada(venta)
     ? []
     : [{ icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) }]),
+  // He takes something more along, or brings something back, while he pays.
+  ...(hayMostrador() && creditoEditable(venta)
+    ? [
+        {
+          icono: 'edit_outlined',
+          etiqueta: 'Editar artículos',
+          alPresionar: () => abrirDocumentoEnVenta(venta, 'credito'),
+        },
+      ]
+    : []),
 ]
 
 /** By card or from afar: it is a payment once the customer has paid. */
