@@ -449,6 +449,25 @@ it('leaves a code with the product that has it, unless the list gives that one a
   ])
 })
 
+it('keeps each product who it is where the barcodes of a list have slipped by a row', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Clavo', codigoBarras: '75010001', precioVenta: precioSinIva(1) },
+    { nombre: 'Tornillo', codigoBarras: '75010002', precioVenta: precioSinIva(2) },
+    { nombre: 'Pija', codigoBarras: '75010003', precioVenta: precioSinIva(3) },
+  ])
+  const importacion = new ImportacionProductos()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([['nombre', 'codigo_barras', 'precio'], ...filas])
+    await importacion.importar(leida.filas, progreso())
+    return lista.todos.map(a => [a.nombre, a.codigoBarras, precioConIva(a.precioVenta)].join(' ')).sort()
+  }
+  expect(
+    await importar(['Clavo', '', '10'], ['Tornillo', '75010001', '20'], ['Pija', '75010002', '30']),
+  ).toEqual(['Clavo 75010001 10', 'Pija 75010003 30', 'Tornillo 75010002 20'])
+  // By itself it has another name from now on.
+  expect(await importar(['Pija de 1 pulgada', '75010003', '30'])).toContain('Pija de 1 pulgada 75010003 30')
+})
+
 it('knows a product by its code, whichever column that stood in before', async () => {
   const importar = async (columna: string) => {
     const { filas } = await leerFilasProductos([

@@ -34,6 +34,7 @@ import {
   conTallasDeSusCodigos,
   type FilaConTalla,
   juntarTallas,
+  nombresDe,
   type TallaImportada,
 } from './tallasImportadas'
 
@@ -228,6 +229,8 @@ export interface FilaProducto {
   readonly proveedor?: string
   /** One product in several sizes and colours; `existencia` is that of all. */
   readonly tallas?: readonly TallaImportada[]
+  /** It is the product of that name, whose code it isn't. */
+  readonly porNombre?: boolean
 }
 
 /** Units as people write them, each with that of a product. */
@@ -384,6 +387,8 @@ function lectorDeFilas(deOtroPrograma: boolean) {
   const sueltas = new Map<unknown, number>()
   /** Those of one size or colour, with their numbers. */
   const deTallas = new Map<FilaConTalla, number>()
+  /** All that the list tells of, also in rows that can't be used. */
+  const dichos = new Set<string>()
   const leerFila: Plantilla<Columna, FilaConTalla>['leerFila'] = (celda, fila, hay) => {
     const numero = (columna: Columna) =>
       cifraImportada(celda(columna), COLUMNAS[columna].etiqueta, {
@@ -420,6 +425,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
     const [talla, color] = [texto('talla', 40), texto('color', 40)]
     const titulo = normalizar(nombre)
     const detalle = normalizar(detalleVariante(talla, color))
+    for (const uno of nombresDe({ datos: { nombre }, talla, color })) dichos.add(uno)
     if (conTallas && detalle && !primeras.has(titulo)) primeras.set(titulo, fila)
     const deProducto = detalle ? (primeras.get(titulo) ?? fila) : fila
     // Without a code its name tells which product is meant.
@@ -456,7 +462,7 @@ function lectorDeFilas(deOtroPrograma: boolean) {
     if (conTallas && detalle) deTallas.set(leida, fila)
     return leida
   }
-  return { leerFila, sueltas, deTallas }
+  return { leerFila, sueltas, deTallas, dichos }
 }
 
 /** A code may be that of all sizes of a shirt; one that only some of them have would mean each of those. */
@@ -480,6 +486,25 @@ function tallasConUnCodigo(filas: ReadonlyMap<FilaConTalla, number>): Map<FilaCo
   return repetidas
 }
 
+/**
+ * Where a list tells of two products, and has the code of one in the row of the other, its codes have slipped or change hands: each is
+ * who it is called, or all would get the names and prices of their neighbours.
+ */
+function conNombreSeguro(filas: readonly FilaProducto[], dichos: ReadonlySet<string>): FilaProducto[] {
+  const lista = buscar('ListaArticulos')
+  const veces = new Map<string, number>()
+  for (const { nombre } of lista.todos)
+    veces.set(normalizar(nombre), (veces.get(normalizar(nombre)) ?? 0) + 1)
+  return filas.map(fila => {
+    const { codigoBarras, sku, nombre = '' } = fila.datos
+    const [deCodigo] = [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])
+    const suyo = deCodigo && normalizar(deCodigo.nombre)
+    const titulo = normalizar(nombre)
+    const esOtro = suyo && suyo !== titulo && dichos.has(suyo) && veces.get(titulo) === 1
+    return esOtro ? { ...fila, porNombre: true } : fila
+  })
+}
+
 /** Reads the program's own template, and what other programs export. */
 export async function leerFilasProductos(
   tabla: FilasTabla,
@@ -488,7 +513,7 @@ export async function leerFilasProductos(
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  const { leerFila, sueltas, deTallas } = lectorDeFilas(formato !== undefined)
+  const { leerFila, sueltas, deTallas, dichos } = lectorDeFilas(formato !== undefined)
   const { unidad } = COLUMNAS
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas:
@@ -502,14 +527,15 @@ export async function leerFilasProductos(
     leerFila,
   })
   // Sizes of what is there already belong to it.
-  if (moduloEnUso('variantes'))
-    await Promise.all([buscar('ListaArticulos').carga, obtenerListaVariantes().carga])
+  await Promise.all([
+    buscar('ListaArticulos').carga,
+    moduloEnUso('variantes') && obtenerListaVariantes().carga,
+  ])
   // A list of names is one; a single one among prices is the small print.
   const sinLetraChica = sueltas.size * 2 < lectura.filas.length ? sueltas : new Map<unknown, number>()
   const repetidas = tallasConUnCodigo(deTallas)
-  const filas = juntarTallas(
-    conTallasDeSusCodigos(lectura.filas.filter(fila => !sinLetraChica.has(fila) && !repetidas.has(fila))),
-  )
+  const enteras = lectura.filas.filter(fila => !sinLetraChica.has(fila) && !repetidas.has(fila))
+  const filas = conNombreSeguro(juntarTallas(conTallasDeSusCodigos(enteras, dichos)), dichos)
   const errores = [
     ...lectura.errores,
     ...repetidas.values(),

@@ -59,7 +59,8 @@ export function buscadorDeFilas() {
   /** The code of a size stays with that, and says nothing of what else has it in a list. */
   const esDeTalla = (codigo: string) =>
     Boolean(obtenerListaVariantes().conBarras(codigo) ?? obtenerListaVariantes().conSku(codigo))
-  return ({ datos: { codigoBarras, sku, nombre = '' }, tallas }: FilaProducto) => {
+  return ({ datos: { codigoBarras, sku, nombre = '' }, tallas, porNombre: esElDelNombre }: FilaProducto) => {
+    if (esElDelNombre) return porNombre(nombre)
     const codigos = [codigoBarras, sku].flatMap(codigo => codigo || [])
     const [conocido] = codigos.flatMap(codigo => lista.porCodigo(codigo) ?? [])
     if (conocido || codigos.every(esDeTalla)) return conocido ?? porNombre(nombre)

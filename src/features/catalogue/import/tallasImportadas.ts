@@ -29,6 +29,18 @@ export interface FilaConTalla extends FilaProducto {
 export const claveDe = ({ talla = '', color = '' }: Pick<FilaConTalla, 'talla' | 'color'>) =>
   normalizar(detalleVariante(talla, color))
 
+const lugar = (titulo: string, una: Pick<FilaConTalla, 'talla' | 'color'>) => `${titulo}\n${claveDe(una)}`
+
+/** What a row tells of: a product, one of its sizes, or what that is called where the business keeps none. */
+export function nombresDe({ datos, talla, color }: FilaConTalla): string[] {
+  const titulo = normalizar(datos.nombre ?? '')
+  return [
+    titulo,
+    lugar(titulo, { talla, color }),
+    normalizar([titulo, talla, color].filter(Boolean).join(' ')),
+  ]
+}
+
 /** What all of them have: the product's own. */
 const comun = <T>([uno, ...otros]: readonly T[]): T | undefined =>
   otros.every(otro => otro === uno) ? uno : undefined
@@ -94,14 +106,14 @@ function tallaConSuCodigo({ datos: { codigoBarras, sku } }: FilaConTalla) {
  * Whoever brings the code of one size of a shirt means that size, whatever the list calls it: by itself, or as another size, it would
  * answer to the same scan. The other sizes that the list has under that name are of the same shirt, which got another one here.
  */
-export function conTallasDeSusCodigos(filas: readonly FilaConTalla[]): readonly FilaConTalla[] {
+export function conTallasDeSusCodigos(
+  filas: readonly FilaConTalla[],
+  dichos: ReadonlySet<string>,
+): readonly FilaConTalla[] {
   if (!moduloEnUso('variantes')) return filas
   const { todos } = buscar('ListaArticulos')
   const nombres = new Map<string, string>()
   const tituloDe = ({ datos }: FilaConTalla) => normalizar(datos.nombre ?? '')
-  const titulos = new Set(filas.map(tituloDe))
-  const lugar = (titulo: string, una: Parameters<typeof claveDe>[0]) => `${titulo}\n${claveDe(una)}`
-  const dichas = new Set(filas.map(fila => lugar(tituloDe(fila), fila)))
   const halladas = filas.map(fila => {
     const { una, articulo } = tallaConSuCodigo(fila) ?? {}
     if (!una || !articulo) return fila
@@ -113,14 +125,15 @@ export function conTallasDeSusCodigos(filas: readonly FilaConTalla[]): readonly 
       if (tocayo && conocidas(tocayo).has(claveDe(fila))) return fila
       // The list tells of that size, too: its code is meant for a new one.
       const aparte = claveDe(fila) !== claveDe(una) || titulo !== suyo
-      if (aparte && dichas.has(lugar(suyo, una))) return fila
-      const renombrado = !tocayo && !titulos.has(suyo)
+      if (aparte && dichos.has(lugar(suyo, una))) return fila
+      const renombrado = !tocayo && !dichos.has(suyo)
       if (renombrado) {
         nombres.set(titulo, articulo.nombre)
-        const esNueva = claveDe(fila) !== claveDe(una) && dichas.has(lugar(titulo, una))
+        const esNueva = claveDe(fila) !== claveDe(una) && dichos.has(lugar(titulo, una))
         if (esNueva || conocidas(articulo).has(claveDe(fila))) return conNombre(fila, articulo.nombre)
       }
-    }
+    } else if (titulo !== suyo && tocayoDe(titulo, todos) && dichos.has(lugar(suyo, una)))
+      return { ...fila, porNombre: true }
     return { ...conNombre(fila, articulo.nombre), talla: una.talla, color: una.color }
   })
   return halladas.map(fila => {
