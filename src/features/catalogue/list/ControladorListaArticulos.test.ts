@@ -342,6 +342,13 @@ test('a code that is scanned while products are marked marks its product, and op
   expect(navegador.tope).toBeUndefined()
 })
 
+test('of a label that nobody knows a new product gets the name, too', async () => {
+  await articulos.enviar('Tornillo galvanizado|TG-99')
+  expect(articulos.precarga).toEqual({ nombre: 'Tornillo galvanizado', sku: 'TG-99' })
+  articulos.buscarTexto('clavo')
+  expect(articulos.precarga).toEqual({ nombre: 'clavo' })
+})
+
 test('parts for a vehicle: by its name, or that of the open ticket as long as it is open', async () => {
   const modulos = registrar('ServicioModulos', new ServicioModulos())
   runInAction(() => {

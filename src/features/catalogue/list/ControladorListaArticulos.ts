@@ -10,6 +10,8 @@ import { obtenerCarritoLocal } from '../CarritoLocal'
 import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
+import type { PrecargaArticulo } from '../editor/DatosArticulo'
+import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { avisarDesconocido } from '../picker/avisarDesconocido'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
@@ -53,8 +55,8 @@ export class ControladorListaArticulos {
   incluirDescripcion = false
   /** Descriptions are being read for the first search in them. */
   preparando = false
-  /** A whole code was scanned that nothing has: what only looks like it isn't shown. */
-  soloEntero = false
+  /** What was read with a whole code that nothing has, maybe a name, too: what only looks like the code isn't shown. */
+  private leidoEnVano = ''
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
   menuEtiquetasAbierto = false
@@ -175,7 +177,7 @@ export class ControladorListaArticulos {
     const { comparar } = ORDENES[orden]
     if (!consulta.trim()) return indice.ordenados(todos, comparar)
     const { articulos, como } = buscarEscrito(consulta, this.opcionesBusqueda)
-    const hallados = this.soloEntero ? [] : articulos
+    const hallados = this.leidoEnVano ? [] : articulos
     if (orden === USUAL)
       return this.paraVehiculo.activa && como !== 'codigo'
         ? this.paraVehiculo.fit.ordenar(hallados)
@@ -281,16 +283,21 @@ export class ControladorListaArticulos {
     }
     if (primero || !pareceCodigo(codigo)) return
     runInAction(() => {
-      this.soloEntero = true
+      this.leidoEnVano = texto
     })
     // The list itself offers to add it, should it be a code after all.
     if (tipo !== 'placa') avisarDesconocido(texto, abrirDetalleArticulo)
   }
 
+  /** A new product out of what wasn't found. */
+  get precarga(): PrecargaArticulo {
+    return precargaDeTexto(this.leidoEnVano || this.consulta)
+  }
+
   /** Where the list shows something else than what was asked for. */
   get nota(): string | undefined {
     const { consulta } = this
-    if (!consulta.trim() || this.soloEntero || this.lista.visibles.length === 0) return undefined
+    if (!consulta.trim() || this.leidoEnVano || this.lista.visibles.length === 0) return undefined
     return notaDeResultados(consulta, buscarEscrito(consulta, this.opcionesBusqueda))
   }
 
@@ -409,7 +416,7 @@ export class ControladorListaArticulos {
   }
 
   private fijarConsulta(texto: string) {
-    this.soloEntero = false
+    this.leidoEnVano = ''
     const nueva = texto.trim()
     if (nueva === this.consulta.trim()) return
     // Whoever looks for something else doesn't mean the tags of before.

@@ -21,7 +21,6 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
-import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
@@ -322,7 +321,7 @@ const AgregarBuscado = observer(({ lista, edita }: PropsControles) => {
         <Boton
           icono="add"
           etiqueta={`Agregar «${buscado}»`}
-          alPresionar={() => void abrirFormularioArticulo({ precarga: precargaDeTexto(lista.consulta) })}
+          alPresionar={() => void abrirFormularioArticulo({ precarga: lista.precarga })}
         />
       )}
       {sePierde && (
