@@ -65,7 +65,15 @@ const Tarjeta = styled('article')(
     '& .datos > .etiqueta-color': { flexShrink: 0 },
     '& .datos > .corto': { flexShrink: 1 },
     '& .datos > .entero': { flexShrink: 0 },
+    // Where a few letters are all that is left of one, it goes whole.
+    '& .datos > .menores': { display: 'flex', flexWrap: 'wrap', height: 16 },
+    '& .menores > span': { ...enUnRenglon, flex: '1 1 10ch', maxWidth: 'max-content' },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
+    '& .datos > .menores:not(:first-of-type)::before': { content: '""', height: 16 },
+    '& .datos > * + .menores > span::before, & .menores > span + span::before': {
+      content: '" · "',
+      whiteSpace: 'pre',
+    },
     '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
     '& .datos .etiqueta-color': { paddingBlock: 0, lineHeight: 'inherit', verticalAlign: 'top' },
@@ -316,13 +324,15 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {codigosPieza}
       {donde}
       {codigos}
-      {lugar && <span>{lugar}</span>}
-      {grupos && <span>Grupos: {grupos}</span>}
-      <OtrasSucursales articulo={articulo} />
       {conSat && <ChipClaveSat articulo={articulo} />}
       {seVeUrlWeb() && obtenerListaLinks().deArticulo(articulo)?.estado === 'ROTO' && (
         <EtiquetaColor texto="Link roto" color="#FF5252" icono="link_off" />
       )}
+      <span className="menores">
+        {lugar && <span>{lugar}</span>}
+        <OtrasSucursales articulo={articulo} />
+        {grupos && <span>Grupos: {grupos}</span>}
+      </span>
     </div>
   )
 })
