@@ -124,7 +124,8 @@ const Tarjeta = styled('article')(
     '&.angosta .acciones button::before': { content: '""', position: 'absolute', inset: '-11px 0 -3px' },
     '&.angosta .con-compatibles ~ .acciones button::before': { inset: '0 0 -3px' },
     '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
-    '&.compacta h2': { gridColumn: 1 },
+    '&.compacta .textos': { display: 'block' },
+    '&.compacta .datos': { ...enUnRenglon, display: 'block' },
   })),
 )
 
@@ -146,7 +147,7 @@ interface PropsTarjeta {
   articulo: Articulo
   lista: ControladorListaArticulos
   angosta: boolean
-  /** Only name, price and stock. */
+  /** Only name, price and stock, and how its supplier calls it. */
   compacta: boolean
   /** The one that keys and preview mean. */
   elegida: boolean
@@ -195,7 +196,11 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
         <h2>
           <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
         </h2>
-        {!compacta && <Datos articulo={articulo} lista={lista} angosta={angosta} />}
+        {compacta ? (
+          <CodigosProveedor articulo={articulo} busqueda={consulta} />
+        ) : (
+          <Datos articulo={articulo} lista={lista} angosta={angosta} />
+        )}
       </div>
       {!angosta && (
         <span className="stock">
@@ -243,6 +248,14 @@ interface PropsFoto {
   lado: number
   abre: boolean
 }
+
+/** Whoever orders goes by them. */
+const CodigosProveedor = ({ articulo, busqueda }: { articulo: Articulo; busqueda: string }) =>
+  seVeProveedor() && (
+    <div className="datos">
+      <TextoResaltado texto={codigosProveedor(articulo)} busqueda={busqueda} />
+    </div>
+  )
 
 /** The small picture; a tap shows all of them. */
 function Foto({ articulo, lado, abre }: PropsFoto) {
