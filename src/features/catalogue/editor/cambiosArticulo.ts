@@ -76,10 +76,14 @@ const precioVenta: Escritor = (d, a) => ({ precioVenta: precio(d.precio, d, a?.p
 const precioMayoreo: Escritor = (d, a) => ({
   precioMayoreo: d.precioMayoreo.trim() ? precio(d.precioMayoreo, d, a?.precioMayoreo) : null,
 })
+/** The cost that stands in the form: to its last decimal while it still reads as it was shown. */
+export const costoEscrito = (d: DatosArticulo, anterior = 0): number | undefined =>
+  anterior && d.costo === textoCosto(anterior, d.costoConIva, d) ? anterior : leerCosto(d.costo, d)
+
 const precioCompra: Escritor = (d, a) => {
   if (!d.costo.trim()) return { precioCompra: 0 }
-  const comoEstaba = a?.precioCompra && d.costo === textoCosto(a.precioCompra, d.costoConIva, d)
-  return { precioCompra: comoEstaba ? undefined : leerCosto(d.costo, d) }
+  const costo = costoEscrito(d, a?.precioCompra)
+  return { precioCompra: a && costo === a.precioCompra ? undefined : costo }
 }
 
 /** What each field of the form writes; one that isn't named is written as it stands. */

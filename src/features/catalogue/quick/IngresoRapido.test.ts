@@ -69,6 +69,22 @@ test('goods that came, what they cost and where they lie are written down in one
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
 })
 
+test('a cost that was only looked at with its VAT stays as exact as it was', async () => {
+  const tornillo = await new ServicioArticulos().crearArticuloLocal({
+    nombre: 'TORNILLO',
+    precioCompra: 3.958333,
+    precioVenta: 9,
+  })
+  const { editor, f } = new IngresoRapido(tornillo)
+  editor.alternarIva('costoConIva')
+  f.cambiar('cantidad', '12')
+  await f.guardar()
+  expect(buscar('ListaArticulos').porUuid(tornillo.idUuid)).toMatchObject({
+    stock: 12,
+    precioCompra: 3.958333,
+  })
+})
+
 test.each([
   ['', 45],
   ['50', 50],

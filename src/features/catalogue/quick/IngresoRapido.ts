@@ -8,7 +8,7 @@ import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import type { Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
-import { leerCosto } from '../editor/cambiosArticulo'
+import { costoEscrito } from '../editor/cambiosArticulo'
 import type { DatosArticulo } from '../editor/DatosArticulo'
 import { type EditorArticulo, editarConEntrada } from '../editor/EditorArticulo'
 import { revisarArticulo, revisarCosto } from '../editor/revisarArticulo'
@@ -145,7 +145,7 @@ export class IngresoRapido {
       // The receipt calls it so, and knows whether to open a batch, to ask for numbers, and what VAT its cost bears.
       articulo: corregido,
       idProveedor: this.conProveedores ? datos.deQuien : '',
-      costo: leerCosto(datos.costo, datos) ?? 0,
+      costo: costoEscrito(datos, articulo.precioCompra) ?? 0,
       deCaja: datos.deCaja,
       cambios,
     })
