@@ -3,6 +3,7 @@ import type { VehiculoVenta } from '#business/document/VehiculoVenta'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { obtenerRefacciones } from '../IndiceRefacciones'
 import type { VehiculoCatalogo } from '../registrosRefacciones'
 import { etiquetaVehiculo } from '../textos'
@@ -62,7 +63,10 @@ export class BusquedaVehiculo {
   }
 
   private con(vehiculo: VehiculoCatalogo, intencion: Intencion<VehiculoCatalogo>): VehiculoVenta {
-    const actual = this.campo.vehiculo()
+    const antes = this.campo.vehiculo()
+    const { marca = vehiculo.marca } = obtenerRefacciones().vehiculos.porUuid(antes.idVehiculo) ?? {}
+    // A car of another make has come: plate and number of the one before went with that.
+    const actual = sinAcentos(marca) === sinAcentos(vehiculo.marca) ? antes : { ...antes, placa: '', vin: '' }
     const anios = [intencion.anio, ...(intencion.leido?.anios ?? []), actual.anio]
     const vin = intencion.vin || actual.vin
     return {

@@ -300,6 +300,17 @@ test('the vehicle is that of whoever stands there, and of no other customer', as
   expect(caja.actual.vehiculo.idVehiculo).toBe('')
 })
 
+test('plate and number of a car are not those of the next one', async () => {
+  const { caja, tsuru, jetta } = await abrirMostrador()
+  const { busqueda } = caja.piezas
+  await busqueda.identificar('ABC1234')
+  // Which car that is may be told afterwards.
+  busqueda.elegirVehiculoSugerido(tsuru)
+  expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: tsuru.idUuid, placa: 'ABC1234' })
+  busqueda.elegirVehiculoSugerido(jetta)
+  expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: jetta.idUuid, placa: '' })
+})
+
 test('the vehicle is on the paper, and there again when a held ticket goes on', async () => {
   const { caja, articulo, tsuru, ventas } = await abrirMostrador()
   await caja.agregarArticulo(articulo('Refresco'))
