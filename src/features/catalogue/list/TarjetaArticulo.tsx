@@ -65,8 +65,8 @@ const Tarjeta = styled('article')(
     '& .datos > .etiqueta-color': { flexShrink: 0 },
     '& .datos > .corto': { flexShrink: 1 },
     '& .datos > .entero': { flexShrink: 0 },
-    // Where a few letters are all that is left of one, it goes whole.
-    '& .datos > .menores': { display: 'flex', flexWrap: 'wrap', height: 16 },
+    // These give way before any code. Where a few letters would be all that is left of one, it goes whole.
+    '& .datos > .menores': { display: 'flex', flexWrap: 'wrap', flexShrink: 1e12, height: 16 },
     '& .menores > span': { ...enUnRenglon, flex: '1 1 10ch', maxWidth: 'max-content' },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
     '& .datos > .menores:not(:first-of-type)::before': { content: '""', height: 16 },
@@ -337,7 +337,6 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {codigosPieza}
       {donde}
       {codigos}
-      {conSat && <ChipClaveSat articulo={articulo} />}
       {seVeUrlWeb() && obtenerListaLinks().deArticulo(articulo)?.estado === 'ROTO' && (
         <EtiquetaColor texto="Link roto" color="#FF5252" icono="link_off" />
       )}
@@ -345,6 +344,7 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
         {lugar && <span>{lugar}</span>}
         <OtrasSucursales articulo={articulo} />
         {grupos && <span>Grupos: {grupos}</span>}
+        {conSat && <ChipClaveSat articulo={articulo} />}
       </span>
     </div>
   )

@@ -46,10 +46,7 @@ export const ChipClaveSat = observer(({ articulo, corta }: PropsChip) => {
   }, [claves, clave, unidad, completa, corta])
   if (!completa) return null
   return (
-    <span
-      // What the key stands for gives way before any code that a part is known by.
-      style={corta ? undefined : { display: 'inline-flex', minWidth: '18ch', flexShrink: 1e12 }}
-    >
+    <span style={corta ? undefined : { display: 'inline-flex', minWidth: '18ch' }}>
       <span style={enUnRenglon}>
         SAT {corta ? clave : nombrarClaveSat('prodServ', clave)}
         {!corta && unidad && ` · ${nombrarClaveSat('unidad', unidad)}`}
