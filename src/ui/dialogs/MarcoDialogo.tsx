@@ -76,18 +76,18 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
     overflowWrap: 'anywhere',
     color: palette.text.secondary,
   },
-  '& .cuerpo': {
+  '& .papel > .cuerpo': {
     padding: '16px 20px',
     overflowY: 'auto',
     scrollPadding: '44px 0 28px',
     flex: '1 1 auto',
     minHeight: 0,
   },
-  '& .cuerpo.sin-margen': { padding: '10px 0' },
+  '& .papel > .cuerpo.sin-margen': { padding: '10px 0' },
   // Where more follows below, the last line seen isn't the last one. Browsers that don't know this show no shadow.
   '@supports (container-type: scroll-state)': {
-    '& .cuerpo': { containerType: 'scroll-state' },
-    '& .cuerpo::after': {
+    '& .papel > .cuerpo': { containerType: 'scroll-state' },
+    '& .papel > .cuerpo::after': {
       content: '""',
       display: 'block',
       position: 'sticky',
@@ -96,19 +96,19 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
       margin: '-28px -20px 0',
       pointerEvents: 'none',
     },
-    '& .cuerpo.sin-margen::after': { margin: '-28px 0 0' },
+    '& .papel > .cuerpo.sin-margen::after': { margin: '-28px 0 0' },
     '@container scroll-state(scrollable: bottom)': {
-      '& .cuerpo::after': { background: `linear-gradient(transparent, ${SOMBRA[palette.mode]})` },
+      '& .papel > .cuerpo::after': { background: `linear-gradient(transparent, ${SOMBRA[palette.mode]})` },
     },
   },
-  '& .botones': {
+  '& .papel > .botones': {
     display: 'flex',
     flexWrap: 'wrap',
     justifyContent: 'end',
     gap: 8,
     padding: '4px 16px 16px',
   },
-  '& .botones .otras': { display: 'flex', gap: 8, marginRight: 'auto' },
+  '& .papel > .botones .otras': { display: 'flex', gap: 8, marginRight: 'auto' },
   '& form': { display: 'contents' },
   [breakpoints.down('sm')]: {
     // It comes up from the lower edge, under the thumb.
