@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { obtenerGruposCompatibilidad, type RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
@@ -108,6 +109,7 @@ interface PropsRelacionado {
 const Relacionado = observer(({ articulo, alMover, alQuitar }: PropsRelacionado) => (
   <FilaLista
     completa
+    inicio={<RetratoArticulo articulo={articulo} lado={34} />}
     titulo={articulo.nombre}
     datos={[articulo.sku]}
     final={

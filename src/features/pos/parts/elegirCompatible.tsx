@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { existenciaDe } from '#business/goods/apartadas'
 import { textoFitPieza } from '#features/autoparts/puertas'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -27,6 +28,7 @@ const HojaCompatibles = ({ piezas, cerrar }: PropsHoja) => (
           <FilaLista
             key={articulo.idUuid}
             completa
+            inicio={<RetratoArticulo articulo={articulo} lado={34} />}
             titulo={articulo.nombre}
             datos={[
               piezas.esPieza(articulo) && textoFitPieza(piezas.busqueda.fit.de(articulo)),
