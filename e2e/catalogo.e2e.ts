@@ -47,6 +47,13 @@ test('a product is added, found and looked at without a mouse', async ({ page, t
   // The list is as it was left.
   await expect(page.getByPlaceholder(/Buscar por título/)).toHaveValue('perico 1/2')
   await expect(productos.getByRole('gridcell')).toHaveCount(1)
+
+  // What only has something like it begins the new product.
+  await teclado.pulsar('F3')
+  await teclado.escribir('martillo azul')
+  await expect(productos).toContainText('Martillo de uña')
+  await teclado.pulsar('F4')
+  await expect(page.getByRole('dialog').getByLabel('Nombre')).toHaveValue('martillo azul')
 })
 
 test('what was marked by keyboard stays so in another search, is deleted, and comes back', async ({

@@ -118,6 +118,15 @@ it.each([
   expect(buscador.noHallado).toBeUndefined()
 })
 
+it('what only has something like it is offered as a free product, too', async () => {
+  const { buscador } = caja
+  buscador.escribir('pan de mesa')
+  await expect.poll(() => buscador.noHallado?.concepto).toBe('PAN DE MESA')
+  buscador.escribir('pan dulce')
+  await expect.poll(() => buscador.noHallado).toBeUndefined()
+  buscador.dejar()
+})
+
 it('sells the bag from the scale with its weight as soon as its product is known', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Jamón', usaBascula: true }] })
   await caja.buscador.escanear(etiqueta('200004201250'))

@@ -380,7 +380,8 @@ export class BuscadorVenta {
   /** What somebody asks for by its name, and the catalogue lacks: it can still be sold. */
   get noHallado(): { concepto: string; cantidad: number } | undefined {
     const { codigo, cantidad } = separarCantidad(this.texto)
-    const texto = codigo ? (this.sinCoincidencias ? codigo : '') : this.seAvisa ? this.#desconocido : ''
+    const enVano = this.sinCoincidencias || this.nota ? codigo : ''
+    const texto = codigo ? enVano : this.seAvisa ? this.#desconocido : ''
     return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
   }
 

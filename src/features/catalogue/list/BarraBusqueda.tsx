@@ -14,7 +14,6 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { abrirCarrito } from '../cart/abrirCarrito'
-import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { BotonCarrito } from './BotonCarrito'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
@@ -95,7 +94,7 @@ export const BotonesBusqueda = observer(({ lista, angosta, conAlta }: PropsBoton
           etiqueta="Agregar artículo (F4)"
           estilo="relleno"
           tamano={20}
-          alPresionar={() => void abrirFormularioArticulo()}
+          alPresionar={lista.agregar}
         />
       )}
       {unidades > 0 && (
@@ -135,7 +134,21 @@ export const Continuar = observer(({ lista }: { lista: ControladorListaArticulos
   const { paraVehiculo } = lista
   const pistas = paraVehiculo.hayPistas && <PistasVehiculo de={paraVehiculo} para="lista" />
   const [titulo, textos] = sigue ? ['Sigue con', sugerencias] : ['Búsquedas recientes', recientes]
-  if (!pistas && lista.nota) return <Linea role="status">{lista.nota}</Linea>
+  if (!pistas && lista.nota)
+    return (
+      <Linea>
+        <span role="status">{lista.nota}</span>
+        {puedeEditarArticulos() && (
+          <button
+            type="button"
+            {...marca('boton', 'Crear artículo nuevo')}
+            onClick={() => void lista.agregar()}
+          >
+            Crear artículo nuevo
+          </button>
+        )}
+      </Linea>
+    )
   if (!pistas && !sigue && recientes.length === 0) return null
   // Its room is kept, or the list would jump with the first letters.
   if (!sigue && lista.textoEscrito.trim()) return <Linea className="vehiculos">{pistas}</Linea>

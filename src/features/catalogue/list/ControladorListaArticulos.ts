@@ -301,6 +301,14 @@ export class ControladorListaArticulos {
     return notaDeResultados(consulta, buscarEscrito(consulta, this.opcionesBusqueda))
   }
 
+  /** A new product: what was searched for in vain is how it begins. */
+  async agregar(): Promise<void> {
+    this.buscarYa()
+    const falta = this.nota !== undefined || this.lista.visibles.length === 0
+    const buscado = falta && this.consulta.trim() && this.paraVehiculo.intencion?.tipo !== 'vin'
+    await abrirFormularioArticulo({ precarga: buscado ? this.precarga : undefined })
+  }
+
   cerrarSugerencias() {
     this.sugerencias = SIN_SUGERENCIAS
   }

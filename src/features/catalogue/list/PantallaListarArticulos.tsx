@@ -7,7 +7,6 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { type AccionEncabezado, AYUDA } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { abrirEliminados } from './abrirEliminados'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
 import { puedeEliminarArticulos } from './eliminarArticulos'
@@ -39,7 +38,7 @@ export default observer(function PantallaListarArticulos() {
         etiqueta: 'Agregar artículo',
         // An empty catalogue has this button in its middle.
         estilo: lista.sinNada ? 'destacado' : 'principal',
-        alPresionar: () => void abrirFormularioArticulo(),
+        alPresionar: articulos.agregar,
       },
       {
         icono: 'table_view_outlined',

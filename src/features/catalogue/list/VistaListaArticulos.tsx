@@ -67,7 +67,7 @@ function useTeclasLista(
   articulos: ControladorListaArticulos,
   { ancha, edita }: { ancha: boolean; edita: boolean },
 ) {
-  const nuevo = { accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' }
+  const nuevo = { accion: articulos.agregar, etiqueta: 'Nuevo artículo' }
   /** With the product in the preview. */
   const conElegido = (hacer: (articulo: Articulo) => unknown) => () =>
     articulos.elegido && hacer(articulos.elegido)
@@ -317,13 +317,7 @@ const AgregarBuscado = observer(({ lista, edita }: PropsControles) => {
   if (!buscado || lista.paraVehiculo.intencion?.tipo === 'vin') return null
   return (
     <div style={{ display: 'grid', justifyItems: 'center', gap: 8 }}>
-      {edita && (
-        <Boton
-          icono="add"
-          etiqueta={`Agregar «${buscado}»`}
-          alPresionar={() => void abrirFormularioArticulo({ precarga: lista.precarga })}
-        />
-      )}
+      {edita && <Boton icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={lista.agregar} />}
       {sePierde && (
         <Boton
           variante="texto"

@@ -80,6 +80,9 @@ export const SelectorArticulo = observer(
       else campo.current?.select()
     }
     useAtajos(25, [], { titulo, alEscanear: escanear })
+    const agregar = buscado && puedeEditarArticulos() && (
+      <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
+    )
     return (
       <MarcoDialogo
         titulo={titulo}
@@ -120,12 +123,11 @@ export const SelectorArticulo = observer(
           vacio={
             <Nada>
               <p>{fuera ?? (buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados')}</p>
-              {buscado && puedeEditarArticulos() && (
-                <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
-              )}
+              {agregar}
             </Nada>
           }
         />
+        {nota && agregar && <Nada>{agregar}</Nada>}
       </MarcoDialogo>
     )
   },

@@ -169,6 +169,31 @@ interface PropsCampo {
 
 type PropsResultados = Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe' | 'agregarLibre'>
 
+/** What the catalogue lacks, though it may have something like it. */
+const VenderloIgual = observer(
+  ({ buscador, agregarLibre }: Pick<PropsCampo, 'buscador' | 'agregarLibre'>) => (
+    <>
+      {puedeEditarArticulos() && (
+        <Boton
+          // Below something like it that stands out already.
+          variante={buscador.nota ? 'texto' : 'tonal'}
+          icono="add"
+          etiqueta="Crear artículo nuevo"
+          alPresionar={() => buscador.crearArticulo()}
+        />
+      )}
+      {buscador.noHallado && (
+        <Boton
+          variante="texto"
+          icono="edit_note_rounded"
+          etiqueta="Vender como producto libre"
+          alPresionar={agregarLibre}
+        />
+      )}
+    </>
+  ),
+)
+
 const Resultados = observer(({ buscador, piezas, precioDe, agregarLibre }: PropsResultados) => {
   const { consulta } = buscador
   if (!consulta) return null
@@ -204,24 +229,10 @@ const Resultados = observer(({ buscador, piezas, precioDe, agregarLibre }: Props
       {sinCoincidencias && !piezas.busqueda.identifica(consulta) && (
         <div className="vacio">
           {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
-          {!llegando && puedeEditarArticulos() && (
-            <Boton
-              variante="tonal"
-              icono="add"
-              etiqueta="Crear artículo nuevo"
-              alPresionar={() => buscador.crearArticulo()}
-            />
-          )}
-          {!llegando && buscador.noHallado && (
-            <Boton
-              variante="texto"
-              icono="edit_note_rounded"
-              etiqueta="Vender como producto libre"
-              alPresionar={agregarLibre}
-            />
-          )}
+          {!llegando && <VenderloIgual buscador={buscador} agregarLibre={agregarLibre} />}
         </div>
       )}
+      {buscador.nota && !llegando && <VenderloIgual buscador={buscador} agregarLibre={agregarLibre} />}
       {piezas.activas && buscador.falta && !piezas.busqueda.identifica(consulta) && (
         <Boton
           variante="texto"
