@@ -34,7 +34,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     borderRadius: 8,
     '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}` },
   },
-  '& .linea': { display: 'flex', alignItems: 'center', gap: 4, marginLeft: -9 },
+  '& .linea': { display: 'flex', alignItems: 'center', gap: 4 },
+  '& .linea:has(input)': { marginLeft: -9 },
   '& .grupo': { fontSize: 13, fontWeight: 600, color: palette.text.secondary },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 6 },
 }))
@@ -76,7 +77,11 @@ export const DepartamentoDeEtiquetas = ({ nombre }: { nombre?: string }) =>
 
 /** All tags by which products can be found, at their place in the catalogue; whole groups and places at once, too. */
 export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }: PropsArbol) => {
-  const secciones = seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento, texto })
+  const secciones = seccionesEtiquetas(obtenerListaTaxonomia().arbol, {
+    departamento,
+    texto,
+    conVacios: puedeEditarArticulos(),
+  })
   if (!secciones.length)
     return (
       <p>
@@ -118,6 +123,7 @@ const Seccion = observer((props: PropsSeccion) => {
     if (nueva) alCambiar(alternarTodas(elegidas, [nueva]))
   }
   const casilla = (nombre: string, etiquetas: readonly NodoTaxonomia[]) => {
+    if (!etiquetas.length) return null
     const cuantas = etiquetas.filter(elegida).length
     return (
       <Casilla

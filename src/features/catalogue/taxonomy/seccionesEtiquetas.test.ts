@@ -37,3 +37,14 @@ test.each([
     secciones.map(({ titulo, etiquetas }) => `${titulo}: ${etiquetas.map(e => e.nombre).join(' ')}`),
   ).toEqual(esperadas)
 })
+
+test('a group without tags is there for whoever may add one', () => {
+  const arbol = new ArbolTaxonomia([
+    ...nodos,
+    { ...pan, idUuid: 'Peso', nivel: 'grupo', nombre: 'Peso', en: lugarEn('grupo', pan) },
+  ])
+  const gruposDePan = (conVacios: boolean) =>
+    seccionesEtiquetas(arbol, { departamento: 'Pan', conVacios })[0]!.grupos.map(({ titulo }) => titulo)
+  expect(gruposDePan(false)).toEqual(['Marca'])
+  expect(gruposDePan(true)).toEqual(['Marca', 'Peso'])
+})

@@ -22,10 +22,15 @@ interface Opciones {
   /** Name of the only department that counts; empty: of none, only what is for all. */
   departamento?: string
   texto?: string
+  /** Groups that have no tag yet, too, for whoever may add one. */
+  conVacios?: boolean
 }
 
 /** The tags by which a list can be narrowed, where they belong; a search finds places, groups and tags. */
-export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto = '' }: Opciones = {}) {
+export function seccionesEtiquetas(
+  arbol: ArbolTaxonomia,
+  { departamento, texto = '', conVacios = false }: Opciones = {},
+) {
   const buscado = sinAcentos(texto.trim())
   const coincide = (nombre: string) => sinAcentos(nombre).includes(buscado)
 
@@ -34,7 +39,7 @@ export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto 
       const entero = todos || coincide(grupo.nombre)
       const etiquetas = arbol.etiquetas(grupo).filter(e => arbol.seVe(e) && (entero || coincide(e.nombre)))
       const titulo = esGlobales(grupo) ? 'Generales' : grupo.nombre
-      return etiquetas.length ? [{ clave: grupo.idUuid, titulo, etiquetas }] : []
+      return etiquetas.length || (conVacios && entero) ? [{ clave: grupo.idUuid, titulo, etiquetas }] : []
     })
   const seccionesDe = (lugar: NodoTaxonomia, todos: boolean): SeccionFiltro[] => {
     if (lugar.oculto) return []
