@@ -38,3 +38,17 @@ it('tells why a choice couldn’t be kept', async () => {
   await vi.waitFor(() => expect(navegador.pila.at(-1)?.nombre).toBe('aviso'))
   navegador.retirar([...navegador.pila])
 })
+
+it('loses no letter that is typed before its search has the focus', () => {
+  const opciones = ['Tarjeta', 'Transferencia', 'Efectivo'].map(valor => ({ valor, etiqueta: valor }))
+  const alCambiar = vi.fn()
+  render(<Desplegable etiqueta="Método" valor="" opciones={opciones} alCambiar={alCambiar} />, {
+    wrapper: RaizInterfaz,
+  })
+  const campo = screen.getByRole('combobox', { name: 'Método' })
+  for (const key of 'tra') fireEvent.keyDown(campo, { key })
+  const busqueda = screen.getByLabelText<HTMLInputElement>('Buscar en Método')
+  expect(busqueda.value).toBe('tra')
+  fireEvent.keyDown(busqueda, { key: 'Enter' })
+  expect(alCambiar.mock.calls).toEqual([['Transferencia']])
+})

@@ -142,7 +142,8 @@ export function Desplegable<V extends string | number | boolean>({
     const escrita = evento.key.length === 1 && evento.key !== ' ' && !evento.ctrlKey && !evento.altKey
     if (!escrita && evento.key !== 'ArrowDown' && evento.key !== 'ArrowUp') return
     evento.preventDefault()
-    setAbierto(escrita ? evento.key : '')
+    // Typed fast, the next letters come before the search has the focus.
+    setAbierto((antes = '') => (escrita ? antes + evento.key : antes))
   }
 
   return (
@@ -163,7 +164,7 @@ export function Desplegable<V extends string | number | boolean>({
         aria-required={requerido}
         disabled={deshabilitado}
         className={compacto ? 'compacto' : ''}
-        onClick={() => setAbierto('')}
+        onClick={() => setAbierto((antes = '') => antes)}
         onKeyDown={teclear}
       >
         {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} />}

@@ -159,6 +159,7 @@ interface PropsOpciones<V> {
   nombre: string
   opciones: readonly OpcionDesplegable<V>[]
   valor: V | undefined
+  /** What was typed before the search could take it. */
   inicial: string
   alElegir: (opcion: OpcionDesplegable<V>) => void
   alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
@@ -199,6 +200,12 @@ function useHalladas<V>(
   const buscarTexto = (nuevo: string) => {
     setTexto(nuevo)
     irA(0)
+  }
+  const [escrito, setEscrito] = useState(inicial)
+  if (escrito !== inicial) {
+    setEscrito(inicial)
+    setTexto(inicial)
+    setActual(0)
   }
   return { lista, texto, buscarTexto, visibles, actual, setActual, irA, virtual }
 }
