@@ -13,6 +13,7 @@ import { FitVehiculo } from './FitVehiculo'
 import { guardarVehiculo } from './guardarVehiculo'
 import { enRango, type Intencion, leerIntencion, sinVehiculo } from './leerIntencion'
 import { iconoVehiculo } from './segmentos'
+import { decodificarVin } from './vin'
 
 interface Campo {
   /** What is written there. */
@@ -63,10 +64,7 @@ export class BusquedaVehiculo {
   }
 
   private con(vehiculo: VehiculoCatalogo, intencion: Intencion<VehiculoCatalogo>): VehiculoVenta {
-    const antes = this.campo.vehiculo()
-    const { marca = vehiculo.marca } = obtenerRefacciones().vehiculos.porUuid(antes.idVehiculo) ?? {}
-    // A car of another make has come: plate and number of the one before went with that.
-    const actual = sinAcentos(marca) === sinAcentos(vehiculo.marca) ? antes : { ...antes, placa: '', vin: '' }
+    const actual = delMismo(this.campo.vehiculo(), intencion.vin, vehiculo.marca)
     const anios = [intencion.anio, ...(intencion.leido?.anios ?? []), actual.anio]
     const vin = intencion.vin || actual.vin
     return {
@@ -93,7 +91,7 @@ export class BusquedaVehiculo {
     )
     if (!vehiculo) return
     const datos = { idVehiculo: vehiculo.idUuid, etiquetaVehiculo: conVin(vehiculo, vin), anio, vin }
-    return this.campo.fijar({ ...this.campo.vehiculo(), ...datos }, '')
+    return this.campo.fijar({ ...delMismo(this.campo.vehiculo(), vin), ...datos }, '')
   }
 
   /** Whether this is a plate or a VIN, which belongs to the vehicle. */
@@ -149,8 +147,16 @@ export class BusquedaVehiculo {
     if (!elegido && sugeridos.length > 1) return undefined
     const anio = anios.length > 1 ? await preguntarAnio(anios) : anios[0]
     // Whatever vehicle stood there, this number is another one's.
-    return anio ? { ...actual, idVehiculo: '', etiquetaVehiculo: marca, anio, vin } : undefined
+    return anio ? { ...delMismo(actual, vin), idVehiculo: '', etiquetaVehiculo: marca, anio, vin } : undefined
   }
+}
+
+/** Where number or make tell that another car has come, plate and number of the one before went with that. */
+function delMismo(antes: VehiculoVenta, vin: string, marca = ''): VehiculoVenta {
+  const suya = obtenerRefacciones().vehiculos.porUuid(antes.idVehiculo)?.marca ?? ''
+  const otraMarca = marca !== '' && suya !== '' && sinAcentos(marca) !== sinAcentos(suya)
+  const otroVin = vin !== '' && vin !== antes.vin && decodificarVin(antes.vin).valido
+  return otraMarca || otroVin ? { ...antes, placa: '', vin: '' } : antes
 }
 
 /** What it is called beside its number: a ticket says that once. */

@@ -309,6 +309,11 @@ test('plate and number of a car are not those of the next one', async () => {
   expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: tsuru.idUuid, placa: 'ABC1234' })
   busqueda.elegirVehiculoSugerido(jetta)
   expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: jetta.idUuid, placa: '' })
+  await busqueda.identificar('1HGCM82633A004352')
+  await busqueda.identificar('ABC1234')
+  expect(caja.actual.vehiculo).toMatchObject({ placa: 'ABC1234', vin: '1HGCM82633A004352' })
+  await busqueda.identificar('3N1EB31SXSK300001')
+  expect(caja.actual.vehiculo).toMatchObject({ placa: '', vin: '3N1EB31SXSK300001' })
 })
 
 test('the vehicle is on the paper, and there again when a held ticket goes on', async () => {
