@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { anaquelDe, componerUbicacion, parteUbicacion } from './ubicacion'
+import { anaquelDe, componerUbicacion, parteUbicacion, ubicacionCorta } from './ubicacion'
 
 it.each([
   ['p3 - a12', '3', '12'],
@@ -34,3 +34,12 @@ it.each([
   [' Patio de atrás', 'PATIO DE ATRÁS'],
   ['', ''],
 ])('"%s" lies on the shelf "%s"', (ubicacion, anaquel) => expect(anaquelDe(ubicacion)).toBe(anaquel))
+
+it.each([
+  ['Pasillo 1, anaquel 18', 'P1-A18'],
+  ['Pasillo 1, junto a la caja', 'Pasillo 1, junto a la caja'],
+  ['A-3-2', 'A-3-2'],
+  ['Bodega ', 'Bodega'],
+])('"%s" is "%s" where there is little room', (ubicacion, corta) =>
+  expect(ubicacionCorta(ubicacion)).toBe(corta),
+)

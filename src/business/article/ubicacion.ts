@@ -78,3 +78,12 @@ export function componerUbicacion(lugares: Lugares): string {
   })
   return partes.join('-').slice(0, LARGO.todo)
 }
+
+/** "P1-A18" for "Pasillo 1, anaquel 18", where there is no room for more; what that wouldn't tell whole stays as it is. */
+export function ubicacionCorta(ubicacion: string): string {
+  const entera = ubicacion.trim()
+  const corta = componerUbicacion(
+    Object.fromEntries(LETRAS.map(letra => [letra, parteUbicacion(ubicacion, letra)])),
+  )
+  return corta.length < entera.length && partir(corta).length === partir(entera).length ? corta : entera
+}

@@ -6,6 +6,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { medidaDePrecio } from '#business/article/claveDeMedida'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
+import { ubicacionCorta } from '#business/article/ubicacion'
 import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
 import { costoConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
@@ -289,7 +290,10 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const { activa, fit } = lista.paraVehiculo
   const queda = activa && <MarcaFit fit={fit.de(articulo)} corta={angosta} />
   const avisos = <AvisosPieza articulo={articulo} lista={lista} />
-  const donde = ubicacion.trim() && <span className="corto">{ubicacion}</span>
+  const donde = ubicacion.trim() && (
+    // Cut off it would end before the number that one looks for.
+    <span className="corto">{angosta ? ubicacionCorta(ubicacion) : ubicacion}</span>
+  )
   const codigosPieza = <CodigosPieza articulo={articulo} lista={lista} angosta={angosta} />
   const codigos = (
     <>
