@@ -27,6 +27,7 @@ import { obtenerListaLinks } from '../links/ListaLinks'
 import { OtrasSucursales } from '../OtrasSucursales'
 import { abrirCompatibles } from '../relations/abrirCompatibles'
 import { estaRelacionado } from '../relations/relaciones'
+import { rangosCoincidencia } from '../search/resaltar'
 import { TextoResaltado } from '../search/TextoResaltado'
 import { compartirArticulo } from '../share/compartirArticulo'
 import { verFotos } from '../share/verFotos'
@@ -278,6 +279,12 @@ function Foto({ articulo, lado, abre }: PropsFoto) {
 /** One as shops write them stays whole where the line is short: its first letters are those of all others. */
 const SKU_USUAL = 20
 
+/** What was searched for stands in nothing else of it. */
+function halladoPorProveedor({ nombre, sku, skuProveedor, claveProveedor }: Articulo, busqueda: string) {
+  const loTiene = (texto: string) => rangosCoincidencia(texto, busqueda).length > 0
+  return [skuProveedor, claveProveedor].some(loTiene) && ![nombre, sku].some(loTiene)
+}
+
 type PropsDatos = Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>
 
 const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
@@ -295,21 +302,19 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
     <span className="corto">{angosta ? ubicacionCorta(ubicacion) : ubicacion}</span>
   )
   const codigosPieza = <CodigosPieza articulo={articulo} lista={lista} angosta={angosta} />
-  const codigos = (
-    <>
-      {sku.trim() && (
-        <span className={sku.length <= SKU_USUAL ? 'entero' : undefined}>
-          {!angosta && 'SKU: '}
-          <TextoResaltado texto={sku} busqueda={consulta} />
-        </span>
-      )}
-      {proveedor && (
-        <span>
-          <TextoResaltado texto={proveedor} busqueda={consulta} />
-        </span>
-      )}
-    </>
+  const suyo = sku.trim() && (
+    <span className={sku.length <= SKU_USUAL ? 'entero' : undefined}>
+      {!angosta && 'SKU: '}
+      <TextoResaltado texto={sku} busqueda={consulta} />
+    </span>
   )
+  const deProveedor = proveedor && (
+    <span>
+      <TextoResaltado texto={proveedor} busqueda={consulta} />
+    </span>
+  )
+  // At the end a phone has no room for it.
+  const primeroProveedor = angosta && halladoPorProveedor(articulo, consulta)
   if (angosta)
     return (
       <div className="lineas">
@@ -323,8 +328,10 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
         </div>
         <div className="datos">
           <span className="codigos">
+            {primeroProveedor && deProveedor}
             {codigosPieza}
-            {codigos}
+            {suyo}
+            {!primeroProveedor && deProveedor}
             <OtrasSucursales articulo={articulo} />
             {conSat && <ChipClaveSat articulo={articulo} corta />}
           </span>
@@ -341,7 +348,8 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {avisos}
       {codigosPieza}
       {donde}
-      {codigos}
+      {suyo}
+      {deProveedor}
       {seVeUrlWeb() && obtenerListaLinks().deArticulo(articulo)?.estado === 'ROTO' && (
         <EtiquetaColor texto="Link roto" color="#FF5252" icono="link_off" />
       )}
