@@ -1,6 +1,6 @@
 import { compareStructural, makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { juntarGrupos, normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
@@ -153,7 +153,7 @@ export class CapturaVariante {
         ...anterior,
         talla: talla.trim().toUpperCase(),
         color: color.trim(),
-        codigoBarras: codigoBarras.trim(),
+        codigoBarras: juntarGrupos(codigoBarras.trim()),
         stock: leerDinero(existencia) ?? 0,
         // Nothing is no amount of its own.
         costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos) || undefined,

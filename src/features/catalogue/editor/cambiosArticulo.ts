@@ -1,4 +1,5 @@
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
+import { juntarGrupos } from '#business/article/normalizarCodigo'
 import { ivaDeCompra, listaDeNeto, precioSinIva } from '#business/price/precioConIva'
 import { asignarNumero } from '#data/database/ids'
 import { redondear3, textoONulo } from '#data/database/valores'
@@ -89,7 +90,7 @@ const precioCompra: Escritor = (d, a) => {
 /** What each field of the form writes; one that isn't named is written as it stands. */
 const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
   nombre: d => ({ nombre: d.nombre.trim() }),
-  codigoBarras: d => ({ codigoBarras: enMayusculas(d.codigoBarras) }),
+  codigoBarras: d => ({ codigoBarras: juntarGrupos(enMayusculas(d.codigoBarras)) }),
   sku: d => ({ sku: enMayusculas(d.sku) }),
   proveedor: d => ({ idProveedorPreferido: d.proveedor ? asignarNumero('proveedor', d.proveedor) : null }),
   skuProveedor: d => ({ skuProveedor: enMayusculas(d.skuProveedor) }),

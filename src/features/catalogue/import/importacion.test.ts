@@ -70,20 +70,22 @@ it.each([
   expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
-it('what stands there for no code is none, and a short one on the labels of the shop stays', async () => {
+it('what stands there for no code is none, and one on the labels of the shop or in groups is a barcode', async () => {
   const { filas, errores } = await leerFilasProductos([
-    ['Nombre', 'Código de barras', 'SKU', 'Clave SAT'],
-    ['Clavo', '0', '', '0'],
-    ['Pija', '0', 'S/C', 'Sin clave'],
-    ['Taquete', 'Sin código', 'TAQ', ''],
-    ['Broca', '101', 'BRO', ''],
+    ['Nombre', 'Código de barras', 'SKU', 'Clave SAT', 'Costo'],
+    ['Clavo', '0', '', '0', '1'],
+    ['Pija', '0', 'S/C', 'Sin clave', '1'],
+    ['Taquete', 'Sin código', 'TAQ', '', '1'],
+    ['Broca', '101', 'BRO', '', '1'],
+    ['Lija', '7 501055 300013', '', '', '1'],
   ])
   expect(errores).toEqual([])
   expect(filas.map(({ datos }) => datos)).toEqual([
-    { nombre: 'Clavo' },
-    { nombre: 'Pija' },
-    { nombre: 'Taquete', sku: 'TAQ' },
-    { nombre: 'Broca', codigoBarras: '101', sku: 'BRO' },
+    { nombre: 'Clavo', precioCompra: 1 },
+    { nombre: 'Pija', precioCompra: 1 },
+    { nombre: 'Taquete', sku: 'TAQ', precioCompra: 1 },
+    { nombre: 'Broca', codigoBarras: '101', sku: 'BRO', precioCompra: 1 },
+    { nombre: 'Lija', codigoBarras: '7501055300013', precioCompra: 1 },
   ])
 })
 

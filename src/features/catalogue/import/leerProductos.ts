@@ -1,5 +1,5 @@
 import { LARGO_NOMBRE } from '#business/article/Articulo'
-import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { juntarGrupos, normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import type { TasaIva } from '#business/price/precioConIva'
 import { precioSinIva } from '#business/price/precioConIva'
@@ -344,7 +344,7 @@ type TextoDeColumna = (columna: Columna, maximo: number) => string | undefined
 
 /** What people call the barcode may be the shop's own code. Where that stands beside it, it is what its labels have. */
 function leerCodigos(texto: TextoDeColumna) {
-  const codigo = texto('codigo_barras', 64)?.toUpperCase()
+  const codigo = juntarGrupos(texto('codigo_barras', 64)?.toUpperCase() ?? '') || undefined
   const clave = texto('sku', 64)?.toUpperCase()
   if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
     throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
