@@ -830,3 +830,13 @@ test('right after a start a product waits for the catalogue: another one may hav
   expect(await editor.formulario.guardar()).toBeUndefined()
   expect(editor.formulario.falla?.mensaje).toContain('Refresco')
 })
+
+test('whoever could have an account reads that his data are safer with one; an employee can do nothing about it', async () => {
+  const { nube } = plataforma()
+  vi.spyOn(nube, 'direcciones', 'get').mockReturnValue({ ...nube.direcciones, login: 'https://nube.mx' })
+  await guardar({ nombre: 'Clavo', precio: '3' })
+  expect(avisos.banner?.mensaje).toContain('en este equipo. Regístrate para no perder tus datos.')
+  buscar('RolActual').fijarPermisos('ENCARGADO', ['acc.articulos.mutar'])
+  await guardar({ nombre: 'Pija', precio: '3' })
+  expect(avisos.banner?.mensaje).toBe('Producto Pija guardado en este equipo.')
+})

@@ -8,6 +8,7 @@ import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import type { TasaIva } from '#business/price/precioConIva'
+import { hayUrlLogin } from '#data/cloud/urls'
 import { mismoMonto, redondear3 } from '#data/database/valores'
 import { ErrorRegistroBorrado, type ParteOperacion } from '#data/records/Registros'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
@@ -22,7 +23,7 @@ import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import type { RelacionArticulo } from '#features/autoparts/ListaRelaciones'
 import { type EtiquetaParaImprimir, etiquetaDeArticulo } from '#features/printing/labels/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { puedeEditarArticulos } from '#nav/access/permisos'
+import { esAdministrador, puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario, parteDe } from '#ui/forms/Formulario'
@@ -400,6 +401,7 @@ export class EditorArticulo {
       accion: {
         etiqueta: 'Deshacer',
         alPresionar: action(() => void Object.assign(formulario.datos, cambios)),
+        mientras: () => !this.cerrado,
       },
     })
   }
@@ -567,11 +569,12 @@ function textosGuardado({ nombre }: Articulo, nuevo: boolean) {
         ? `Producto ${nombre} guardado localmente. Se subirá al tener internet.`
         : 'Cambios guardados localmente. Se subirán al tener internet.',
     }
-  if (!conCuenta())
-    return {
-      titulo: 'Guardado',
-      mensaje: nuevo ? `Producto ${nombre} guardado en este equipo.` : 'Cambios guardados en este equipo.',
-    }
+  if (!conCuenta()) {
+    const que = nuevo ? `Producto ${nombre} guardado` : 'Cambios guardados'
+    // An employee can't give the shop an account.
+    const aviso = hayUrlLogin() && esAdministrador() ? ' Regístrate para no perder tus datos.' : ''
+    return { titulo: 'Guardado', mensaje: `${que} en este equipo.${aviso}` }
+  }
   return {
     titulo: 'Guardado',
     mensaje: nuevo ? `El producto ${nombre} ya está en el inventario.` : `Cambios guardados: ${nombre}`,
