@@ -70,7 +70,7 @@ const Tarjeta = styled('article')(
     // These give way before any code. Where a few letters would be all that is left of one, it goes whole.
     '& .datos > .menores': { display: 'flex', flexWrap: 'wrap', flexShrink: 1e12, height: 16 },
     '& .menores > span': { ...enUnRenglon, flex: '1 1 10ch', maxWidth: 'max-content' },
-    '& .menores > :first-of-type': { flexGrow: 1e6 },
+    '& .menores > :first-of-type': { flex: '1e6 1 20ch' },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
     '& .datos > .menores:not(:first-of-type)::before': { content: '""', height: 16 },
     '& .datos > * + .menores > span::before, & .menores > span + span::before': {
