@@ -272,8 +272,12 @@ const sinApostrofo = (celda: string) => celda.replace(/^'(?=[=+\-@])/, '')
 const SIN_NADA =
   /^(\$?\s*[-–—]+|n\/[ad]|s\/[cdn]|no (tiene|aplica)|ningun[oa]|sin (datos?|codigo|clave|barras|numero|sku|rfc|correo|telefono)\b.*)$/
 
-/** … and of a code or a telephone "0": taken for one, it would be that of all of them. */
-export const sinCeros = (celda: string): string => (/^0+$/.test(celda) ? '' : celda)
+/**
+ * A code or a telephone. "0" is written for none: taken for one, it would be that of all of them. Programs that took it for a number
+ * have written "7501055300013.0".
+ */
+export const codigoDeCelda = (celda: string): string =>
+  /^0+$/.test(celda) ? '' : celda.replace(/^(\d{8,})\.0$/, '$1')
 
 /** Reads a table whose columns people have named and ordered as they like. The page goes on meanwhile. */
 export async function leerConPlantilla<C extends string, F>(

@@ -6,13 +6,13 @@ import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
   cifraImportada,
+  codigoDeCelda,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
   lugarEncabezados,
   normalizarEncabezado,
-  sinCeros,
   sinParticulas,
   sinRepetir,
   textoCeldaImportada,
@@ -222,7 +222,9 @@ export async function leerCatalogo(
         N: texto('ubicacion_nivel'),
         G: texto('ubicacion_gaveta'),
       })
-      const codigos = (['codigo_barras', 'sku'] as const).map(uno => sinCeros(texto(uno, 64)).toUpperCase())
+      const codigos = (['codigo_barras', 'sku'] as const).map(uno =>
+        codigoDeCelda(texto(uno, 64)).toUpperCase(),
+      )
       const [codigoBarras, sku] = codigos
       const enLista = texto('nombre', LARGO_NOMBRE)
       const hallada = hallarConDuda({ numeroParte, marcaPieza, codigos, nombre: enLista })

@@ -9,6 +9,7 @@ import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
   cifraImportada,
+  codigoDeCelda,
   conJunto,
   type ErrorFila,
   FilaInvalida,
@@ -18,7 +19,6 @@ import {
   lugarEncabezados,
   normalizarEncabezado,
   type Plantilla,
-  sinCeros,
   sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
@@ -399,7 +399,8 @@ function lectorDeFilas(deOtroPrograma: boolean) {
       textoCeldaImportada(celda(columna), maximo, { deOtroPrograma }) || undefined
     const lugar = (columna: Columna, maximo: number) =>
       SIN_LUGAR.test(sinAcentos(celda(columna))) ? undefined : texto(columna, maximo)
-    const codigo = (columna: Columna, maximo: number) => sinCeros(texto(columna, maximo) ?? '') || undefined
+    const codigo = (columna: Columna, maximo: number) =>
+      codigoDeCelda(texto(columna, maximo) ?? '') || undefined
     const nombre = texto('nombre', LARGO_NOMBRE)
     if (!nombre) throw new FilaInvalida('Falta el nombre')
     const { codigoBarras, sku } = leerCodigos(codigo)

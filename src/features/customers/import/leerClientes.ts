@@ -6,11 +6,11 @@ import { leerTelefono } from '#ui/fields/leerTelefono'
 import {
   type ColumnasElegidas,
   cifraImportada,
+  codigoDeCelda,
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
-  sinCeros,
   sinRepetir,
   textoCeldaImportada,
 } from '#ui/files/importacion'
@@ -140,12 +140,12 @@ export function leerFilasClientes(
       // Some are known by an alias alone, here as in the form.
       const nombreCliente = enMayusculas('nombre', 254) || enMayusculas('alias', 80)
       if (!nombreCliente) throw new FilaInvalida('Falta el nombre')
-      const telefono = leerTelefonoCelda(sinCeros(celda('telefono')))
+      const telefono = leerTelefonoCelda(codigoDeCelda(celda('telefono')))
       const correo = texto('email', 120).toLowerCase()
-      const rfc = leerRfc(sinCeros(texto('rfc', 20)))
+      const rfc = leerRfc(codigoDeCelda(texto('rfc', 20)))
       const regimen = texto('regimen_fiscal', 3)
       // Kept as a number, 03100 has lost its zero.
-      const postal = sinCeros(texto('codigo_postal_fiscal', 5)).replace(/^\d{4}$/, '0$&')
+      const postal = codigoDeCelda(texto('codigo_postal_fiscal', 5)).replace(/^\d{4}$/, '0$&')
       const uso = enMayusculas('uso_cfdi', 3)
       const datos: CambiosCliente = {
         nombreCliente,
