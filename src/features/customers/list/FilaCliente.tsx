@@ -28,6 +28,7 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
       datos={[
         bloqueado && 'EFOS/EDOS',
         estaOculto(cliente) && 'Oculto',
+        deudaCliente > 0 && conFavor,
         facturacionVisible(cliente),
         telefonoCliente.trim() || 'Sin teléfono',
         envases && `Envases: ${envases}`,
@@ -36,8 +37,8 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
         obtenerPerfilesTaller().unidades.get(cliente.idUuid)?.join(', '),
       ]}
       cifra={cifra}
-      estado={deudaCliente > 0 ? conFavor || 'Debe' : undefined}
-      tono={conFavor ? 'exito' : 'error'}
+      estado={deudaCliente > 0 ? 'Debe' : undefined}
+      tono={deudaCliente > 0 ? 'error' : 'exito'}
       {...acciones}
     />
   )
