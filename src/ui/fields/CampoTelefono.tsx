@@ -16,8 +16,8 @@ interface PropsCampoTelefono {
   etiqueta?: string
   error?: string
   ayuda?: ReactNode
-  /** At the start of the field, for instance a button that opens a chat. */
-  inicio?: ReactNode
+  /** At the end of the field, for instance a button that opens a chat: before it, Tab would lead there and not to the number. */
+  final?: ReactNode
   deshabilitado?: boolean
 }
 

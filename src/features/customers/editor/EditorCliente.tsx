@@ -63,7 +63,7 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
             etiqueta="Teléfono del cliente (opcional)"
             pais={pais}
             alCambiarPais={otro => de.cambiar('pais', otro)}
-            inicio={
+            final={
               <BotonIcono
                 icono="chat_outlined"
                 etiqueta="Abrir WhatsApp"

@@ -37,7 +37,7 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
         pais={comprador.pais}
         alCambiarPais={comprador.fijarPais}
         error={comprador.fallaTelefono}
-        inicio={
+        final={
           comprador.telefono && (
             <BotonIcono
               icono="chat_outlined"
