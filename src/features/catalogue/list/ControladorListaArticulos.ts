@@ -402,10 +402,11 @@ export class ControladorListaArticulos {
     this.uuidElegido = articulo.idUuid
   }
 
-  /** Whoever takes one of those that he found has typed what he meant, also without Enter. */
-  tomar(articulo: Articulo) {
+  /** Whoever does something with one of those that he found has typed what he meant, also without Enter. */
+  tomar(articulo: Articulo): Articulo {
     this.elegir(articulo)
     obtenerBusquedasRecientes().agregar(this.consulta)
+    return articulo
   }
 
   alternarVistaCompacta() {

@@ -153,7 +153,7 @@ const Acciones = observer(({ articulo, lista }: PropsVistaPrevia & { articulo: A
         icono="inventory_outlined"
         etiqueta="Ingreso rápido de stock"
         estilo="tonal"
-        alPresionar={() => abrirIngresoRapido(articulo)}
+        alPresionar={() => abrirIngresoRapido(lista.tomar(articulo))}
       />
     )}
     {puedeEditarArticulos() && (
@@ -161,7 +161,7 @@ const Acciones = observer(({ articulo, lista }: PropsVistaPrevia & { articulo: A
         icono="edit_outlined"
         etiqueta="Editar"
         estilo="tonal"
-        alPresionar={() => void abrirFormularioArticulo({ articulo })}
+        alPresionar={() => void abrirFormularioArticulo({ articulo: lista.tomar(articulo) })}
       />
     )}
     {!articulo.esServicio && seHacenPedidos() && (
@@ -169,20 +169,20 @@ const Acciones = observer(({ articulo, lista }: PropsVistaPrevia & { articulo: A
         icono="local_shipping_outlined"
         etiqueta="Agregar a pedido a proveedor"
         estilo="tonal"
-        alPresionar={() => agregarArticuloAPedido(articulo)}
+        alPresionar={() => agregarArticuloAPedido(lista.tomar(articulo))}
       />
     )}
     <BotonIcono
       icono="share_outlined"
       etiqueta="Compartir con precio"
       estilo="tonal"
-      alPresionar={() => compartirArticulo(articulo)}
+      alPresionar={() => compartirArticulo(lista.tomar(articulo))}
     />
     <BotonIcono
       icono="open_in_new"
       etiqueta="Ver detalle completo"
       estilo="tonal"
-      alPresionar={() => void abrirDetalleArticulo(articulo)}
+      alPresionar={() => void abrirDetalleArticulo(lista.tomar(articulo))}
     />
   </div>
 ))

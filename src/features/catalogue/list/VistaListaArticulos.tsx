@@ -70,7 +70,7 @@ function useTeclasLista(
   const nuevo = { accion: articulos.agregar, etiqueta: 'Nuevo artículo' }
   /** With the product in the preview. */
   const conElegido = (hacer: (articulo: Articulo) => unknown) => () =>
-    articulos.elegido && hacer(articulos.elegido)
+    articulos.elegido && hacer(articulos.tomar(articulos.elegido))
   const alCarrito: AtajoTeclado = {
     tecla: 'Enter',
     ctrl: true,
