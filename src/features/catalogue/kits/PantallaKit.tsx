@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
@@ -44,6 +45,12 @@ const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
     </CajaAviso>
   )
 })
+
+/** What a part costs by the catalogue, where its field doesn't show that: somebody typed another cost, or it is below a cent. */
+function costoAparte({ precioCompra }: Articulo, escrito = ''): string | false {
+  const costo = formatearCosto(precioCompra)
+  return (escrito.trim() !== '' || costo !== formatearDinero(precioCompra)) && `Costo ${costo}`
+}
 
 const AvisoSku = observer(({ editor }: { editor: EditorKit }) =>
   editor.avisoSku ? <strong>{editor.avisoSku}</strong> : null,
@@ -143,13 +150,13 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
       etiqueta="Guardar kit"
       alGuardar={() => avisarHecho(`Kit ${kit ? 'actualizado' : 'guardado'} correctamente`)}
       rutaAlterna="/kits-ventas"
-      datos={(_, articulo) => [
+      datos={({ precio }, articulo) => [
         articulo?.sku && `SKU ${articulo.sku}`,
         // So the order for its supplier calls it.
         seVeProveedor() && articulo?.skuProveedor.trim() && `Prov. ${articulo.skuProveedor.trim()}`,
         // Which one the kit is to have is mostly that of its main part.
         articulo?.claveProdServ.trim() && `Clave SAT ${articulo.claveProdServ.trim()}`,
-        seVeCosto() && articulo && `Costo ${formatearCosto(articulo.precioCompra)}`,
+        seVeCosto() && articulo && costoAparte(articulo, precio),
       ]}
       precio={seVeCosto() ? 'Costo sin IVA' : undefined}
       conImporte={seVeCosto()}
