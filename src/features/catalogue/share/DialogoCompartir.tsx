@@ -39,7 +39,16 @@ const Fotos = styled('div')(
       opacity: 0.5,
     },
     '& button[aria-checked=true]': { outlineColor: palette.primary.main, opacity: 1 },
-    '& .marca': { position: 'absolute', top: 4, right: 4, color: palette.primary.main },
+    // On any photo, dark or light.
+    '& .marca': {
+      position: 'absolute',
+      top: 4,
+      right: 4,
+      display: 'flex',
+      borderRadius: '50%',
+      backgroundColor: palette.background.paper,
+      color: palette.primary.main,
+    },
     '& .info': {
       position: 'absolute',
       inset: 'auto 0 0',
@@ -110,11 +119,9 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
               onClick={() => alternar(i)}
             >
               <MiniaturaArticulo url={foto} lado={LADO} />
-              {elegidas.has(i) && (
-                <span className="marca">
-                  <Icono nombre="check_circle" tamano={22} />
-                </span>
-              )}
+              <span className="marca">
+                <Icono nombre={elegidas.has(i) ? 'check_circle' : 'radio_button_unchecked'} tamano={22} />
+              </span>
               {i === ultima && <span className="info">+ info</span>}
             </ButtonBase>
           ))}
