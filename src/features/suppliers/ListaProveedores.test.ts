@@ -10,6 +10,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { prepararOpciones } from '#ui/fields/filtrarOpciones'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { ControladorDeudaProveedor } from './debt/ControladorDeudaProveedor'
 import { ajustarDeuda, pagarProveedor } from './debt/deudas'
@@ -162,6 +163,12 @@ test('two that are one supplier already can still be given another telephone', a
 test('one without a name, as another program may have left him, is never listed', async () => {
   await lista.guardar(lista.nuevo({ nombre: ' ' }))
   expect(lista.todos).toEqual([])
+})
+
+test('who knows only whom he talks to there finds his supplier', async () => {
+  await lista.guardar(lista.nuevo({ nombre: 'NORTE', contacto: 'Beto Ríos' }))
+  await lista.guardar(lista.nuevo({ nombre: 'SUR' }))
+  expect(prepararOpciones(lista.opcionesCon())('rios')).toMatchObject([{ etiqueta: 'NORTE' }])
 })
 
 test('one who is hidden is offered no more, comes back, and is gone once he is deleted', async () => {

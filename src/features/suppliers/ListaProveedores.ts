@@ -37,9 +37,13 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
     await super.borrar(proveedores)
   }
 
-  /** Those one buys from, to choose from. */
+  /** Those one buys from, to choose from: many know only whom they talk to there. */
   get opciones() {
-    return this.activos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+    return this.activos.map(({ idUuid, nombre, contacto }) => ({
+      valor: idUuid,
+      etiqueta: nombre,
+      busqueda: contacto,
+    }))
   }
 
   /** The same, with the one that a record has already: hidden since, he would look like none. */

@@ -3,7 +3,8 @@ import { type ClienteVisible, facturacionVisible, nombreVisible } from '#busines
 import { FilaLista } from '#ui/lists/FilaLista'
 
 interface PropsTarjeta {
-  cliente: ClienteVisible
+  /** Of two who are called alike the telephone tells which one is meant. */
+  cliente: ClienteVisible & { readonly telefonoCliente?: string }
   /** The one that the picker's arrow keys are on. */
   seleccionada?: boolean
 }
@@ -13,7 +14,7 @@ export const TarjetaClienteSelector = ({ cliente, seleccionada }: PropsTarjeta) 
   <FilaLista
     inicio={<RetratoCliente nombre={nombreVisible(cliente)} />}
     titulo={nombreVisible(cliente)}
-    datos={[facturacionVisible(cliente), `ID ${cliente.idCliente}`]}
+    datos={[facturacionVisible(cliente), cliente.telefonoCliente, `ID ${cliente.idCliente}`]}
     elegida={seleccionada}
   />
 )
