@@ -205,7 +205,7 @@ const Editor = observer(({ hoja }: { hoja: Hoja }) => {
               introduccion={avisos}
               columna1={
                 <>
-                  <ParaQuien f={f} />
+                  <ParaQuien f={f} hoja={actual} />
                   <Informe f={f} hoja={id} />
                   <Evidencias f={f} hoja={id} />
                 </>
