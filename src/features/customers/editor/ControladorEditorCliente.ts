@@ -11,6 +11,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { escribirRfc } from '../escribirRfc'
 import { identificarCliente } from '../identificarCliente'
 import {
   autorizarCredito,
@@ -192,12 +193,10 @@ export class ControladorEditorCliente {
     if (!formulario) return
     const era = esPublicoEnGeneral(formulario.datos)
     const es = esPublicoEnGeneral({ rfc })
-    formulario.cambiar('rfc', rfc)
+    escribirRfc(formulario, rfc)
     if (!era && !es) return
     formulario.cambiar('regimenFiscal', es ? PUBLICO_EN_GENERAL.regimen : '')
     formulario.cambiar('usoCfdi', es ? PUBLICO_EN_GENERAL.usoCfdi : '')
-    if (!es && formulario.datos.nombreFacturacion === PUBLICO_EN_GENERAL.nombre)
-      formulario.cambiar('nombreFacturacion', '')
   }
 
   precargarPublicoEnGeneral() {

@@ -187,5 +187,5 @@ it('an RFC of his own takes the place of all that stood there for the general pu
   editor.precargarPublicoEnGeneral()
   expect(f.datos).toMatchObject({ regimenFiscal: '616', usoCfdi: 'S01' })
   editor.cambiarRfc('AAA010101AAA')
-  expect(f.datos).toMatchObject({ nombreFacturacion: '', regimenFiscal: '', usoCfdi: '' })
+  expect(f.datos).toMatchObject({ alias: '', nombreFacturacion: '', regimenFiscal: '', usoCfdi: '' })
 })

@@ -1,7 +1,5 @@
 export interface OpcionesSelector {
   titulo?: string
-  /** What the search starts with. */
-  busqueda?: string
   /** False: only customers that are there already, with those hidden ones that still have an account. */
   puedeCrear?: boolean
 }

@@ -94,8 +94,8 @@ function useAlta(
 
 /** Picks one customer: type, Enter takes the one that is marked. Who isn't there yet is added on the spot. */
 export const SelectorCliente = observer(
-  ({ titulo = 'Seleccionar cliente', busqueda = '', puedeCrear = true, cerrar }: PropsSelector) => {
-    const [texto, setTexto] = useState(busqueda.trim())
+  ({ titulo = 'Seleccionar cliente', puedeCrear = true, cerrar }: PropsSelector) => {
+    const [texto, setTexto] = useState('')
     const lista = useRef<ManejoLista>(null)
     const angosta = usePantallaAngosta()
     const { cargada, falla } = buscar('ListaClientes')

@@ -12,6 +12,7 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { TarjetaSeccion } from '#ui/pages/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { Icono } from '#ui/text/Icono'
+import { escribirRfc } from '../escribirRfc'
 import { TituloYNombre } from '../TituloYNombre'
 import { nuevaAltaRapida, precargarPublicoGeneral } from './nuevaAltaRapida'
 
@@ -137,7 +138,14 @@ const ParaFacturar = observer(({ de }: PropsParte) => (
           mayusculas="todas"
         />
         <div className="par fiscal">
-          <Campo de={de} campo="rfc" etiqueta="RFC (opcional)" pista="XAXX010101000" tipo="rfc" />
+          <Campo
+            de={de}
+            campo="rfc"
+            alCambiar={rfc => escribirRfc(de, rfc)}
+            etiqueta="RFC (opcional)"
+            pista="XAXX010101000"
+            tipo="rfc"
+          />
           <Campo
             de={de}
             campo="codigoPostal"
