@@ -65,7 +65,7 @@ const eliminar = (lista: ControladorListaArticulos['lista'], sigue: boolean) => 
 /** Keys for a new product, and for the one in the preview. */
 function useTeclasLista(
   articulos: ControladorListaArticulos,
-  { ancha, edita }: { ancha: boolean; edita: boolean },
+  { ancha, edita, senalar }: { ancha: boolean; edita: boolean; senalar: () => unknown },
 ) {
   const nuevo = { accion: articulos.agregar, etiqueta: 'Nuevo artículo' }
   /** With the product in the preview. */
@@ -74,7 +74,11 @@ function useTeclasLista(
   const alCarrito: AtajoTeclado = {
     tecla: 'Enter',
     ctrl: true,
-    accion: conElegido(articulo => articulos.agregarAlCarrito(articulo)),
+    accion: conElegido(articulo => {
+      articulos.agregarAlCarrito(articulo)
+      // The next arrow leads on from it.
+      senalar()
+    }),
     etiqueta: 'Al carrito',
     alEscribir: true,
   }
@@ -152,7 +156,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
   const cabenAmbos = useMediaQuery(`(min-width: ${ANCHO_AMBOS}px)`, { noSsr: true })
   const conVistaPrevia = ancha && (cabenAmbos || !conEtiquetas)
-  useTeclasLista(articulos, { ancha, edita })
+  useTeclasLista(articulos, { ancha, edita, senalar: () => resultados.current?.senalar() })
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
 
   const abrirEntero = (articulo: Articulo) => {
