@@ -162,6 +162,8 @@ function FocoInicial() {
       `.cuerpo :is(${campos}, ${POR_ELEGIR})`,
       '.cuerpo [aria-current]',
       '.principal button',
+      // The edge of a list leads to its current row.
+      '.cuerpo :has(+ [role=grid])',
       EN_CUERPO,
       '.botones > button',
       'button',

@@ -8,6 +8,7 @@ import { navegador } from '#nav/routes/navegador'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
 import { pedirFirma } from '../images/evidencias'
+import { ListaVirtual } from '../lists/ListaVirtual'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
 import { avisos, mostrarAviso } from './avisos'
@@ -202,6 +203,26 @@ it('brings up no keys over a long list on a phone', async () => {
   await screen.findByText('Talla 13')
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Talla 0'))
   dedo.mockRestore()
+})
+
+it('gives the keys to a list without a search: Enter takes the row that is marked', async () => {
+  const cerrar = vi.fn()
+  void abrirDialogo(() => (
+    <MarcoDialogo titulo="¿Cuál?" cerrar={cerrar} cancelar="Cancelar">
+      <ListaVirtual
+        etiqueta="Parecidos"
+        elementos={['Martillo', 'Pinza']}
+        clave={cual => cual}
+        nombre={cual => cual}
+        alto={40}
+        alAbrir={cerrar}
+        dibujar={cual => cual}
+      />
+    </MarcoDialogo>
+  ))
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Martillo'))
+  teclear('Enter')
+  expect(cerrar).toHaveBeenCalledWith('Martillo')
 })
 
 describe('a quantity', () => {
