@@ -268,6 +268,9 @@ function ubicarColumnas<C extends string>(
 /** As somebody has written it: what looks like a formula comes behind an apostrophe, which says that it is text. */
 const sinApostrofo = (celda: string) => celda.replace(/^'(?=[=+\-@])/, '')
 
+/** So that a spreadsheet leaves a code its zeros, other programs write ="0750…" or '0750… */
+const sinEnvoltura = (celda: string) => celda.replace(/^="([^"]*)"$/, '$1').replace(/^'(?=\d)/, '')
+
 /** What sheets, other programs and people write for nothing: "-", "$   -", "N/A", "S/N", "sin código", "no tiene". */
 const SIN_NADA =
   /^(\$?\s*[-–—]+|n\/[ad]|s\/[cdn]|no (tiene|aplica)|ningun[oa]|sin (datos?|codigo|clave|barras|numero|sku|rfc|correo|telefono)\b.*)$/
@@ -329,7 +332,7 @@ export async function leerConPlantilla<C extends string, F>(
     const numero = inicio + 2 + i
     try {
       const celda = (columna: C) => {
-        const texto = sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim()
+        const texto = sinEnvoltura(sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim())
         return SIN_NADA.test(sinAcentos(texto)) ? '' : texto
       }
       if (sobraEjemplo && /^TEST_/.test(String(ejemplo)) && celda(requerida) === ejemplo)

@@ -79,6 +79,7 @@ it('what stands there for no code is none, and one on the labels of the shop or 
     ['Broca', '101', 'BRO', '', '1'],
     ['Lija', '7 501055 300013', '', '', '1'],
     ['Cuña', '7501055300020.0', '', '', '1'],
+    ['Rafia', '="7501055300037"', "'0012", '', '1'],
   ])
   expect(errores).toEqual([])
   expect(filas.map(({ datos }) => datos)).toEqual([
@@ -88,6 +89,7 @@ it('what stands there for no code is none, and one on the labels of the shop or 
     { nombre: 'Broca', codigoBarras: '101', sku: 'BRO', precioCompra: 1 },
     { nombre: 'Lija', codigoBarras: '7501055300013', precioCompra: 1 },
     { nombre: 'Cuña', codigoBarras: '7501055300020', precioCompra: 1 },
+    { nombre: 'Rafia', codigoBarras: '7501055300037', sku: '0012', precioCompra: 1 },
   ])
 })
 
