@@ -49,7 +49,7 @@ export function pedirMotivoCancelacion(
         <span>Inicia la cancelación del CFDI ante el SAT.</span>
         <MarcoDeCampo de={formulario} campo="motivo">
           {campo => (
-            <>
+            <div style={{ display: 'grid', gap: 12 }}>
               <Desplegable
                 {...campo}
                 etiqueta="Motivo de cancelación"
@@ -71,7 +71,7 @@ export function pedirMotivoCancelacion(
                   maximo={36}
                 />
               )}
-            </>
+            </div>
           )}
         </MarcoDeCampo>
         {consecuencia && <CajaAviso tono="aviso">{consecuencia}</CajaAviso>}
