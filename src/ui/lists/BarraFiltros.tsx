@@ -95,7 +95,8 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
 }: PropsBarra<T, O>) {
   const [todos, setTodos] = useState(false)
   const seGuardan = !angosta && Boolean(masControles)
-  const { filtros, conteos, conOcultos, otros } = lista
+  const { filtros, conteos, conOcultos, otros, eleccionesUtiles } = lista
+  const hayMas = masControles !== true || eleccionesUtiles.length > 0 || filtros.some(({ raro }) => raro)
   if (!tieneFiltros(lista, angosta) && !controles) return null
   const puestos = otros.map(
     ({ etiqueta, quitar, seVe }) =>
@@ -127,7 +128,9 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alCambiar={lista.fijarVerOcultos}
         />
       )}
-      {seGuardan && <FichaFiltro etiqueta="Más filtros" icono="tune" activo={todos} alCambiar={setTodos} />}
+      {seGuardan && hayMas && (
+        <FichaFiltro etiqueta="Más filtros" icono="tune" activo={todos} alCambiar={setTodos} />
+      )}
       {(todos || !seGuardan) && masControles}
       <EleccionesLista lista={lista} soloElegidas={seGuardan && !todos} />
       {angosta && <PeriodoYOrden lista={lista} />}
