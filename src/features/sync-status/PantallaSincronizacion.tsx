@@ -15,7 +15,7 @@ import { abrirCuenta, caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { porTema } from '#ui/porTema'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { ControladorEstadoSync } from './ControladorEstadoSync'
 import { LineaEstado } from './LineaEstado'
 import { TarjetaActualizacion } from './TarjetaActualizacion'
@@ -139,7 +139,7 @@ const Descarga = observer(({ c }: { c: ControladorEstadoSync }) => {
   const titulo = () => {
     if (descargando) return 'Descargando…'
     if (ultimoError) return 'Error al descargar'
-    return ultimaDescarga ? `Última: ${formatearFechaHora(ultimaDescarga)}` : 'Sin descarga reciente'
+    return ultimaDescarga ? `Última: ${fechaConHora(ultimaDescarga)}` : 'Sin descarga reciente'
   }
   return (
     <Seccion

@@ -6,7 +6,7 @@ import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 
 interface EstadoCatalogo {
   readonly prodServ: number
@@ -111,7 +111,7 @@ export class CatalogoSatNube {
     if (this.falla || !this.estado) return this.falla
     const { fecha, automatico, diaMes } = this.estado
     return [
-      fecha ? `Última actualización: ${formatearFechaHora(fecha)}` : 'Nunca se ha actualizado',
+      fecha ? `Última actualización: ${fechaConHora(fecha)}` : 'Nunca se ha actualizado',
       automatico ? `se actualiza solo el día ${diaMes} de cada mes` : 'no se actualiza solo',
     ].join(' · ')
   }
