@@ -150,13 +150,18 @@ it('takes who is there already for whom the counter was about to add, with what 
 
 it('finds customers by any of their words, the last chosen first', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', nombreCliente: 'ANA PÉREZ' })
-  const beto = await servicio.crearClienteLocal({ aliasCliente: 'DON BETO', telefonoCliente: '5550001111' })
+  const beto = await servicio.crearClienteLocal({
+    aliasCliente: 'DON BETO',
+    telefonoCliente: '5550001111',
+    rfcCliente: 'BEGA850101AB1',
+  })
   await servicio.crearClienteLocal({ aliasCliente: 'VIEJO', eliminadoCliente: 'S' })
   servicio.recordar(beto)
   expect(servicio.paraElegir).toEqual([beto, ana])
   const hallar = (texto: string) => filtrarClientes(servicio.paraElegir, texto)
   expect(hallar(' perez ana ')).toEqual([ana])
   expect(hallar('0001111')).toEqual([beto])
+  expect(hallar('bega-850101')).toEqual([beto])
   expect(hallar(String(ana.idCliente))).toEqual([ana])
   const otraAna = await servicio.crearClienteLocal({ aliasCliente: 'ANA PÉREZ, LA NIETA' })
   servicio.recordar(otraAna)

@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { leerRfc } from '#ui/fields/leerRfc'
 import { llamadosPrimero, prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { obtenerServicioClientes } from './ServicioClientes'
 
@@ -26,6 +27,9 @@ export const alistarTextos = (clientes: readonly Cliente[]) => clientes.forEach(
 /** The name under which he is listed. */
 const nombreDe = (cliente: Cliente) => textoDe(cliente).split('\n', 1)[0] ?? ''
 
+/** No name has figures right behind its letters: that is how an RFC begins, which whoever wants an invoice hands over. */
+const RFC_EMPEZADO = /^[A-ZÑ&]{3,4}\d/
+
 /**
  * Those that hold all the words, in their order, but whoever is called so first: by the name that one sees, before a legal name
  * that begins alike. All of them without any.
@@ -33,7 +37,11 @@ const nombreDe = (cliente: Cliente) => textoDe(cliente).split('\n', 1)[0] ?? ''
 export function filtrarClientes(clientes: readonly Cliente[], consulta: string): readonly Cliente[] {
   const coincide = prepararBusqueda(consulta)
   if (!coincide) return clientes
-  const hallados = clientes.filter(cliente => coincide(textoDe(cliente)))
+  const rfc = leerRfc(consulta)
+  const conRfc = RFC_EMPEZADO.test(rfc)
+  const hallados = clientes.filter(
+    cliente => coincide(textoDe(cliente)) || (conRfc && leerRfc(cliente.rfcCliente).startsWith(rfc)),
+  )
   return llamadosPrimero(llamadosPrimero(hallados, consulta, nombreDe), consulta, textoDe)
 }
 

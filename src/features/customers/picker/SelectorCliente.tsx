@@ -117,7 +117,7 @@ export const SelectorCliente = observer(
             <CampoBuscador
               valor={texto}
               alCambiar={setTexto}
-              pista="Buscar por alias, nombre o id"
+              pista="Buscar por alias, nombre, RFC o id"
               lista={lista}
               alEnviar={puedeCrear && cargada && texto.trim() && !hallados.length ? crear : undefined}
               autoFocus
