@@ -19,7 +19,7 @@ const TITULOS: Record<string, string> = {
   AJUSTE: 'COMPROBANTE DE AJUSTE',
 }
 
-const dato = (etiqueta: string, valor: string, resaltar = false): Pieza => ({
+export const dato = (etiqueta: string, valor: string, resaltar = false): Pieza => ({
   columns: [
     { text: `${etiqueta}:`, bold: true, width: 68 },
     { text: valor, bold: resaltar, width: '*' },

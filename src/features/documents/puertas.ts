@@ -119,6 +119,8 @@ const guardarPdf = (nombre: string, bytes: Uint8Array) =>
 interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
   esTicket?: boolean
+  /** The same on a page of the roll's width, where the user may want it from the ticket printer. */
+  enTicket?: () => Promise<Uint8Array>
   /** Whose document it is: his is the chat that it is shared in. */
   de?: DeQuien
 }
@@ -127,12 +129,16 @@ interface OpcionesVisor {
 export async function abrirPdfEnVisor(
   bytes: Uint8Array,
   nombre: string,
-  { esTicket = false, de }: OpcionesVisor = {},
+  { esTicket = false, enTicket, de }: OpcionesVisor = {},
 ): Promise<void> {
   const imprimir = async () => {
     const impresoras = await import('#features/printing/puertas')
-    if (esTicket && impresoras.hayImpresoraTickets()) await impresoras.imprimirPdfComoTicket(bytes, nombre)
-    else await impresoras.imprimirPdfSistema(bytes, nombre)
+    const usual = esTicket ? 'ticket' : 'hoja'
+    const elegir = () => (enTicket ? impresoras.elegirSalidaImpresion('Imprimir') : usual)
+    const salida = impresoras.hayImpresoraTickets() ? await elegir() : 'hoja'
+    if (salida === 'hoja') await impresoras.imprimirPdfSistema(bytes, nombre)
+    if (salida === 'ticket')
+      await impresoras.imprimirPdfComoTicket(enTicket ? await enTicket() : bytes, nombre)
   }
   await mostrarModalPantallaCompleta<void>(nombre, () => createElement(PaginasPdf, { bytes }), {
     icono: 'picture_as_pdf_outlined',

@@ -28,6 +28,7 @@ import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
 import { obtenerCierres } from './ListaCierres'
 import { pdfCorte } from './pdfCorte'
+import { pdfTicketCorte } from './pdfTicketCorte'
 import { pago, vender } from './pruebas'
 import { recordatorioCorte } from './recordatorioCorte'
 import { renglonesCaja, renglonesCajon } from './renglonesCaja'
@@ -539,6 +540,11 @@ it('the cut is on paper to the cent', async () => {
     'Lupita  3',
   ])
     expect(pagina!.texto).toContain(texto)
+
+  const [ticket, ...otras] = await leerPdf(await pdfTicketCorte(corte))
+  expect([Math.round(ticket!.ancho), otras]).toEqual([162, []])
+  for (const texto of ['C-57', 'Ana Ruiz', 'A entregar (efectivo)  $1,000.25', 'Lupita · 3 documentos'])
+    expect(ticket!.texto).toContain(texto)
 })
 
 it('goes on with the open period of a file from before movements were kept', async () => {

@@ -62,7 +62,9 @@ export async function verPdfCorte(corte: CorteCaja): Promise<void> {
     (await import('./pdfCorte')).pdfCorte(corte),
   )
   const { abrirPdfEnVisor } = await import('#features/documents/puertas')
-  await abrirPdfEnVisor(pdf, nombre)
+  await abrirPdfEnVisor(pdf, nombre, {
+    enTicket: async () => (await import('./pdfTicketCorte')).pdfTicketCorte(corte),
+  })
 }
 
 /** Who may not see everybody's sales needs somebody's consent for it, and closes her day all the same. */

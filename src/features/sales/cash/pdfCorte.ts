@@ -24,8 +24,23 @@ import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteC
 import { type RenglonCaja, renglonesCaja, siHay } from './renglonesCaja'
 import type { ResumenCaja } from './resumirCaja'
 
+/** Which cut it is, and whose. */
+export function camposCorte(corte: CorteCaja): { etiqueta: string; valor: string }[] {
+  // Each drawer counts its own cuts: two papers with one number are told apart by it.
+  const equipo = corte.caja || buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
+  const sucursal = lugarDe(corte.idSucursal)
+  return [
+    { etiqueta: 'Fecha', valor: corte.fecha },
+    { etiqueta: 'Cerrado', valor: textoCierreCorte(corte) },
+    { etiqueta: 'Por', valor: etiquetaUsuarioCorte(corte) },
+    { etiqueta: 'Docs', valor: String(corte.documentos) },
+    ...(equipo ? [{ etiqueta: 'Caja', valor: equipo }] : []),
+    ...(sucursal ? [{ etiqueta: 'Sucursal', valor: sucursal }] : []),
+  ]
+}
+
 /** What the period held, and how it is shared out. */
-const renglones = (corte: CorteCaja): RenglonCaja[] => [
+export const renglonesCorte = (corte: CorteCaja): RenglonCaja[] => [
   ...renglonesCaja(corte),
   ...siHay('Material', corte.material),
   ...siHay('Reinversión', corte.reinversion),
@@ -37,7 +52,7 @@ const renglones = (corte: CorteCaja): RenglonCaja[] => [
 const tablaResumen = (corte: CorteCaja): Pieza => ({
   table: {
     widths: anchosPorPeso([2.2, 1.4]),
-    body: renglones(corte).map(({ etiqueta, monto, fuerte }) => [
+    body: renglonesCorte(corte).map(({ etiqueta, monto, fuerte }) => [
       textoPdf(etiqueta, { tamano: 8, negrita: fuerte }),
       textoPdf(formatearDinero(monto), { tamano: 8, alineacion: 'right', negrita: fuerte }),
     ]),
@@ -80,9 +95,6 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
 /** The cut on letter paper. */
 export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
-  // Each drawer counts its own cuts: two papers with one number are told apart by it.
-  const equipo = corte.caja || buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
-  const sucursal = lugarDe(corte.idSucursal)
   const franja = textoFranja(empresa, 'Corte de dinero')
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -90,14 +102,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
       logo: await logoNegocioPdf(),
       folio: `C-${corte.folio}`,
       titulo: 'CORTE DE DINERO',
-      campos: [
-        { etiqueta: 'Fecha', valor: corte.fecha },
-        { etiqueta: 'Cerrado', valor: textoCierreCorte(corte) },
-        { etiqueta: 'Por', valor: etiquetaUsuarioCorte(corte) },
-        { etiqueta: 'Docs', valor: String(corte.documentos) },
-        ...(equipo ? [{ etiqueta: 'Caja', valor: equipo }] : []),
-        ...(sucursal ? [{ etiqueta: 'Sucursal', valor: sucursal }] : []),
-      ],
+      campos: camposCorte(corte),
     }),
     espacio(12),
     seccionPdf('RESUMEN DEL DÍA', [tablaResumen(corte)], { acento: true }),
