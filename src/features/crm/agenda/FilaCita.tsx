@@ -6,6 +6,8 @@ import { type Cita, contactoDe, lugarDe } from '../ListaCitas'
 import { estadosCita } from './estadosCita'
 import { abrirFormularioCita } from './FormularioCita'
 
+const LARGO_NOTAS = 80
+
 interface Props {
   cita: Cita
   senalada?: boolean
@@ -13,12 +15,14 @@ interface Props {
   conPersona?: boolean
   /** Among others of the same day. */
   sinFecha?: boolean
+  /** Among few: where to go and what to bring is read without opening it, on a phone, too. */
+  completa?: boolean
   /** In place of the form alone, where the page follows what was saved. */
   alEditar?: (cita: Cita) => unknown
 }
 
 /** One appointment: when, with whom, where, and what can be done with it. */
-export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, alEditar }: Props) => {
+export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, completa, alEditar }: Props) => {
   const destino = lugarDe(cita)
   return (
     <FilaLista
@@ -29,10 +33,11 @@ export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, alEdit
         contactoDe(cita) || 'Sin contacto',
         conPersona && (cita.persona ? obtenerListaUsuarios().nombreDe(cita.persona) : 'Todos'),
         destino && (destino.etiqueta || 'Marcado en mapa'),
-        cita.notas,
+        cita.notas.length > LARGO_NOTAS ? `${cita.notas.slice(0, LARGO_NOTAS)}…` : cita.notas,
       ]}
       cifra={formatearHora(cita.inicio)}
       elegida={senalada}
+      completa={completa}
       menu={[
         {
           etiqueta: 'Editar / reagendar / anotar',

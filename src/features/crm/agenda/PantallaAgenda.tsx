@@ -86,6 +86,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
         clave={({ idUuid }) => idUuid}
         nombre={({ titulo }) => titulo}
         alto={58}
+        medir
         altoMaximo="none"
         dibujar={cita => (
           <FilaCita
@@ -93,6 +94,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
             senalada={cita.idUuid === de.senalada}
             conPersona={!de.quien}
             sinFecha={fechaIso(cita.inicio) === fechaIso(de.dia)}
+            completa
             alEditar={editar}
           />
         )}

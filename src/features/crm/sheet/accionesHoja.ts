@@ -168,6 +168,8 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   return soloCotiza ? [...(faltan.length ? [cotizar] : []), dejar, ...cobrarla] : [...cobrarla, dejar]
 }
 
+const PEDIR_PERMISO = 'necesitarás el permiso de un administrador'
+
 /** What it has to charge is sold at the till, and the sheet closes with that sale; or it closes as it is. */
 export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const materiales = materialesDe(hoja.idUuid)
@@ -175,11 +177,10 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   const documentos = documentosDe(hoja).filter(sigueEnPie)
   const enVenta = documentos.some(({ esVenta }) => esVenta)
   const hayQueCobrar = materiales.length > 0 || (!enVenta && documentos.some(({ venta }) => venta))
-  if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear')) return elegirForma(hoja, 'Cerrar hoja')
+  const sinPermiso = !tienePermiso('acc.crm.reabrir_hoja')
+  if (hayQueCobrar && !hoja.venta && tienePermiso('pag.ventas.crear'))
+    return elegirForma(hoja, 'Cerrar hoja', sinPermiso ? `Para cambiarla después ${PEDIR_PERMISO}.` : '')
   const queda = !hoja.venta && porAtender(hoja, materiales).length > 0
-  const reabrir = tienePermiso('acc.crm.reabrir_hoja')
-    ? 'habrá que reabrirla'
-    : 'necesitarás el permiso de un administrador'
   const porHacer = queFalta(hoja)
   const pendiente = queda
     ? ` Sus materiales los ${SE_HACE[porHacer]} quien vende: le aparecen en “Falta ${porHacer}”.`
@@ -187,7 +188,7 @@ export async function cerrarHoja(hoja: Hoja): Promise<void> {
   if (
     await confirmarSiNo(
       'Cerrar hoja',
-      `¿Cerrar la hoja “${tituloDeHoja(hoja)}”? Para cambiarla después ${reabrir}.${pendiente}`,
+      `¿Cerrar la hoja “${tituloDeHoja(hoja)}”? Para cambiarla después ${sinPermiso ? PEDIR_PERMISO : 'habrá que reabrirla'}.${pendiente}`,
     )
   )
     await terminar(hoja, queda ? POR_COBRAR : undefined)
@@ -204,10 +205,12 @@ export function porCobrarDe(hoja: Hoja): { cuanto: string; mensaje?: string } {
     : { cuanto: ` · faltan ${formatearDinero(falta)}`, mensaje: textoMateriales(faltan) }
 }
 
-async function elegirForma(hoja: Hoja, titulo: string) {
+async function elegirForma(hoja: Hoja, titulo: string, aviso = '') {
   const formas = await formasDeCerrar(hoja)
   const { cuanto, mensaje } = porCobrarDe(hoja)
-  const elegida = await elegirOpcion(`${titulo}${cuanto}`, formas, undefined, { mensaje })
+  const elegida = await elegirOpcion(`${titulo}${cuanto}`, formas, undefined, {
+    mensaje: [mensaje, aviso].filter(Boolean).join('\n'),
+  })
   await formas.find(({ valor }) => valor === elegida)?.hacer()
 }
 
