@@ -192,7 +192,11 @@ describe('labels as a PDF', () => {
         Array(3).fill([Math.round(anchoMm * 2.8346), Math.round(altoMm * 2.8346)]),
       )
     }
-    expect(llevaBarrasPdf(ETIQUETA_PRUEBA, config({ ...completa, anchoMm: 30, altoMm: 20 }))).toBe(false)
+    const chica = config({ ...completa, anchoMm: 30, altoMm: 20 })
+    expect(llevaBarrasPdf(ETIQUETA_PRUEBA, chica)).toBe(false)
+    const balata = etiqueta({ nombre: 'Balata delantera Kaizen Parts Vento', sku: 'REF-00003' })
+    const [pagina] = await leerPdf(await documentoPdfEtiquetas([balata], chica))
+    expect(pagina!.texto).toContain('DELANTERA')
   })
 })
 

@@ -83,7 +83,7 @@ function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
 
   const escrito = etiqueta.nombre.toUpperCase()
   // "DETERGE" and "NTE" are no words: the letters get smaller first.
-  const tamano = Math.max(Math.min(fuente, 5.5), tamanoQueCabe(escrito.split(/\s+/), libre, fuente))
+  const tamano = Math.max(4, tamanoQueCabe(escrito.split(/\s+/), libre, fuente))
   const paraNombre = util - altoDe(datos) - (barras ? altoConBarras : 0)
   const nombre = partirEnLineas(
     escrito,
