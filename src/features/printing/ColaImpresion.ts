@@ -292,7 +292,6 @@ export class ColaImpresion {
       runInAction(() => {
         trabajo.enviados++
       })
-      if (enlace.pausaMs) await esperar(enlace.pausaMs)
     }
     if (trabajo.cancelacionPedida && alCancelar.length) await enlace.escribir(alCancelar)
   }

@@ -14,8 +14,6 @@ export interface EnlaceImpresora {
   cerrar(): Promise<void>
   /** Names the device: jobs for the same one wait for each other. */
   readonly equipo: string
-  /** Time that the printer needs after each block. */
-  readonly pausaMs?: number
 }
 
 const MS_CONECTAR = 6000
