@@ -110,6 +110,8 @@ it.each([
   ['nuevo', [objetivo('boton', 'Renovar'), objetivo('boton', 'Agregar cliente')], 'Agregar cliente'],
   ['nuevo', [objetivo('tarjeta', 'Llanta nueva')], undefined],
   ['nuevo', [{ ...objetivo('tarjeta', 'Nueva compra'), icono: 'add' }], 'Nueva compra'],
+  ['nuevo', [objetivo('botonIcono', 'Agregar al carrito')], undefined],
+  ['nuevo', [{ ...objetivo('boton', 'Al carrito'), icono: 'add_shopping_cart' }], undefined],
   ['refrescar', [objetivo('botonIcono', 'Actualizar lista')], 'Actualizar lista'],
   ['guardar', [objetivo('boton', 'Guardar copia'), objetivo('botonPrimario', 'Cobrar')], 'Cobrar'],
   ['guardar', [objetivo('botonPrimario', 'Eliminar'), objetivo('boton', 'Aceptar')], 'Aceptar'],

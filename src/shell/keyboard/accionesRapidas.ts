@@ -15,6 +15,10 @@ const esMando: Regla = ({ tipo, icono }) => tipo !== 'tarjeta' || Boolean(icono)
 const ALTA = /^(nuevo|nueva|agregar|crear|añadir|alta)\b|\b(nuevo|nueva|agregar)\b/i
 const ICONO_ALTA =
   /^(add(_rounded|_circle_outline|_circle_outlined)?|add_shopping_cart|person_add(_outlined|_alt_1_outlined)?)$/
+/** What is there already goes somewhere: "Agregar al carrito", "Al carrito". */
+const A_OTRO = /^(agregar )?al? /i
+const esAlta: Regla = ({ etiqueta, icono = '' }) =>
+  !A_OTRO.test(etiqueta) && (ICONO_ALTA.test(icono) || ALTA.test(etiqueta))
 const REFRESCO = /refrescar|recargar|actualizar|sincronizar/i
 const ICONO_REFRESCO = /^(refresh|refresh_rounded|sync|cloud_sync_outlined)$/
 const CIERRE = /^(guardar|confirmar|aceptar|aplicar|entrar|continuar|iniciar|grabar|cobrar|listo)\b/i
@@ -22,7 +26,7 @@ const CIERRE = /^(guardar|confirmar|aceptar|aplicar|entrar|continuar|iniciar|gra
 /** What each of the keys presses: the first control that fits its first rule, else its second … */
 export const reglasRapidas = {
   buscar: [de('buscador'), de('campoTexto')],
-  nuevo: [de('fab'), o => esMando(o) && (ICONO_ALTA.test(o.icono ?? '') || ALTA.test(o.etiqueta))],
+  nuevo: [de('fab'), o => esMando(o) && esAlta(o)],
   refrescar: [o => esMando(o) && (ICONO_REFRESCO.test(o.icono ?? '') || REFRESCO.test(o.etiqueta))],
   guardar: [
     ({ tipo, etiqueta }) => tipo === 'botonPrimario' && CIERRE.test(etiqueta),
