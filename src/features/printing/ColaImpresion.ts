@@ -19,8 +19,15 @@ interface Destino {
   enlace: EnlaceImpresora
 }
 
+/** What the user reads of a job that prints nothing. */
+export interface TextosTrabajo {
+  falla: string
+  hecho: string
+}
+
 interface DatosTrabajo extends Destino {
   titulo: string
+  textos?: TextosTrabajo
   bloques: readonly Bloque[]
   /** Where it would go now: what failed is often the address, and mended before it is tried again. */
   destinoActual?: () => Destino | undefined
@@ -91,7 +98,7 @@ const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
 function mensajeFalla({ datos, mensajeError, aMedias, parada }: TrabajoImpresion) {
   return aMedias
     ? `La impresión de ${datos.titulo} se detuvo en ${parada}`
-    : `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
+    : `${datos.textos?.falla ?? `No se pudo imprimir ${datos.titulo}`}: ${mensajeError}`
 }
 
 function avisarFalla(trabajo: TrabajoImpresion) {
@@ -200,7 +207,8 @@ export class ColaImpresion {
     }
     this.agregar(trabajo)
     await when(() => !trabajo.activo)
-    if (trabajo.estado === 'terminado') avisarHecho(`Ya se imprimió: ${trabajo.datos.titulo}`, 'Impresión')
+    const { textos, titulo } = trabajo.datos
+    if (trabajo.estado === 'terminado') avisarHecho(textos?.hecho ?? `Ya se imprimió: ${titulo}`, 'Impresión')
   }
 
   cancelar(trabajo: TrabajoImpresion) {

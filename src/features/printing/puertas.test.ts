@@ -106,7 +106,7 @@ describe('a printer on the network', () => {
     await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Pulso enviado al cajón.'))
     await buscar('PreferenciasApp').cambiar({ impresoraPuerto: 1 })
     await de.probarCajon()
-    await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('No se pudo imprimir apertura del cajón'))
+    await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('No se pudo abrir el cajón: '))
     de.red.escribirIp('999.1.1.1')
     await de.imprimirPrueba()
     await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Escribe una IP válida'))

@@ -10,7 +10,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { motivoImpresora } from './avisarImpresora'
-import { colaImpresion, type TrabajoImpresion } from './ColaImpresion'
+import { colaImpresion, type TextosTrabajo, type TrabajoImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { type Bloque, pulsoCajon } from './escpos'
 import { esSistemaDirecto, faltaImpresora } from './impresora'
@@ -51,11 +51,18 @@ function destinoTickets() {
 export async function encolarTicket(
   titulo: string,
   bloques: () => readonly Bloque[] | Promise<readonly Bloque[]>,
+  textos?: TextosTrabajo,
 ): Promise<TrabajoImpresion | undefined> {
   const destino = destinoTickets()
   return (
     destino &&
-    colaImpresion().encolar({ titulo, bloques: await bloques(), ...destino, destinoActual: destinoTickets })
+    colaImpresion().encolar({
+      titulo,
+      textos,
+      bloques: await bloques(),
+      ...destino,
+      destinoActual: destinoTickets,
+    })
   )
 }
 
@@ -133,11 +140,16 @@ export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   })
 }
 
+export const PULSO_ENVIADO = 'Pulso enviado al cajón.'
+
 /** Opens the cash drawer where the shop wants that, or in any case. Ends before the printer has done it. */
 export async function abrirCajon({ forzar = false } = {}): Promise<TrabajoImpresion | undefined> {
   const p = buscar('PreferenciasApp')
   if (!forzar && !p.impresoraAbrirCajon) return undefined
-  const trabajo = await encolarTicket('apertura del cajón', () => [pulsoCajon])
+  const trabajo = await encolarTicket('apertura del cajón', () => [pulsoCajon], {
+    falla: 'No se pudo abrir el cajón',
+    hecho: PULSO_ENVIADO,
+  })
   if (!trabajo) throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
   return trabajo
 }

@@ -5,7 +5,7 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarImpresora, avisarSinImprimir, motivoImpresora } from '../avisarImpresora'
 import { caracteresPorLinea, esSistemaDirecto } from '../impresora'
-import { abrirCajon, describirDestino, encolarTicket, imprimirPdfComoTicket } from '../puertas'
+import { abrirCajon, describirDestino, encolarTicket, imprimirPdfComoTicket, PULSO_ENVIADO } from '../puertas'
 import { impresoraBluetooth } from '../ServicioImpresoraBluetooth'
 import { DireccionRed } from './DireccionRed'
 
@@ -84,7 +84,7 @@ export class ControladorImpresoras {
       const trabajo = await abrirCajon({ forzar: true })
       await when(() => !trabajo?.activo)
       // What went wrong there has been told by the queue.
-      if (trabajo?.estado === 'terminado') mostrarAviso('Cajón', 'Pulso enviado al cajón.')
+      if (trabajo?.estado === 'terminado') mostrarAviso('Cajón', PULSO_ENVIADO)
     } catch (error) {
       avisarImpresora('Cajón', `No se pudo abrir: ${motivoImpresora(error)}`, error)
     }
