@@ -20,9 +20,10 @@ export async function imprimirPorPartes<P>(
 ): Promise<boolean> {
   const cuantas = partes.length
   if (cuantas < 2) return hacer(partes[0]!)
+  const dialogos = sinPreguntar ? '' : ' (un diálogo de impresión por parte)'
   const acepta = await confirmar(
     'Muchas etiquetas',
-    `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${cuantas} partes (un diálogo de impresión por parte).`,
+    `Son ${contar(total, ETIQUETAS)}. El PDF admite ${MAXIMO_PAGINAS} por documento, así que se imprimirán en ${cuantas} partes${dialogos}.`,
     { confirmar: `Imprimir en ${cuantas} partes` },
   )
   if (!acepta) return false
