@@ -3,8 +3,10 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { existenciaDe } from '#business/goods/apartadas'
+import { precioHoy } from '#business/price/precioHoy'
 import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/text/formato'
 import { enRenglones, enUnRenglon } from '#ui/text/recorte'
 import { TextoResaltado } from '../search/TextoResaltado'
 
@@ -29,10 +31,23 @@ const Fila = styled('div')(
       lineHeight: '17px',
     },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos, & .stock': { fontSize: 13, color: palette.text.secondary },
-    '& .stock': { fontVariantNumeric: 'tabular-nums' },
+    '& .datos, & .cifras': { fontSize: 13, color: palette.text.secondary },
+    '& .cifras': { display: 'grid', justifyItems: 'end', fontVariantNumeric: 'tabular-nums' },
+    '& strong': { fontSize: 14, color: palette.text.primary },
   })),
 )
+
+/** Many things are told apart by what they cost. */
+const Cifras = observer(({ articulo }: { articulo: Articulo }) => {
+  const { pagado } = precioHoy(articulo)
+  return (
+    <span className="cifras">
+      {pagado > 0 && <strong>{formatearDinero(pagado)}</strong>}
+      <span>{articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`}</span>
+    </span>
+  )
+})
+
 /** A product among those to choose from, with what was typed marked in its name. */
 export const Hallado = observer(({ articulo, texto }: { articulo: Articulo; texto: string }) => (
   <Fila>
@@ -47,6 +62,6 @@ export const Hallado = observer(({ articulo, texto }: { articulo: Articulo; text
           .join(' · ')}
       </div>
     </div>
-    <span className="stock">{articulo.esServicio ? 'Servicio' : `Stock ${existenciaDe(articulo)}`}</span>
+    <Cifras articulo={articulo} />
   </Fila>
 ))
