@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { folioDeUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -10,10 +11,12 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { obtenerListaHojas } from '../ListaHojas'
 import { obtenerSeriesTareas } from '../ListaSeriesTareas'
 import { obtenerListaTareas } from '../ListaTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
 import PantallaTareas from './PantallaTareas'
+import { datosTarea } from './textosTarea'
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
@@ -51,4 +54,12 @@ test('a task that gets another name while it is open bears it at once', async ()
   await tareas.guardar({ ...tarea, titulo: 'Podar' }, tarea)
   expect(await screen.findByText('Podar')).toBeTruthy()
   expect(screen.queryByText('Regar')).toBeNull()
+})
+
+test('a task of a sheet without a title names it by its number', async () => {
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const { idUuid } = await hojas.guardar(hojas.nuevo({ titulo: '' }))
+  const tarea = obtenerListaTareas().nuevo({ titulo: 'Regar', hoja: idUuid })
+  expect(datosTarea(tarea)).toEqual([`Hoja #${folioDeUuid(idUuid)}`])
 })

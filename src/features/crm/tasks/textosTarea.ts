@@ -1,8 +1,9 @@
+import { folioDeUuid } from '#data/database/ids'
 import { hoy } from '#ui/hoy'
 import { DIAS_CORTOS } from '#ui/text/diasSemana'
 import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
 import { lugarDe } from '../ListaCitas'
-import { obtenerListaHojas } from '../ListaHojas'
+import { type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { diasDe, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, type Tarea } from '../ListaTareas'
 
@@ -29,15 +30,16 @@ export const diaTexto = (tarea: ConMomento): string =>
 export const cuandoTexto = (tarea: ConMomento): string =>
   [fechaCorta(momentoDe(tarea)), horaTexto(tarea)].filter(Boolean).join(' · ')
 
+const enHoja = ({ titulo, idUuid }: Hoja) =>
+  titulo.trim() ? `Hoja: ${titulo}` : `Hoja #${folioDeUuid(idUuid)}`
+
 /** What else there is to know of it in a list. */
 export function datosTarea(tarea: Tarea): string[] {
   // One that was deleted is none any more.
   const hoja = tarea.hoja && obtenerListaHojas().porUuid(tarea.hoja)
-  return [
-    hoja ? `Hoja: ${hoja.titulo || 'de trabajo'}` : '',
-    lugarDe(tarea) ? 'Con ubicación en mapa' : '',
-    tarea.descripcion,
-  ].filter(Boolean)
+  return [hoja ? enHoja(hoja) : '', lugarDe(tarea) ? 'Con ubicación en mapa' : '', tarea.descripcion].filter(
+    Boolean,
+  )
 }
 
 export const diasTexto = (serie: SerieTareas): string =>
