@@ -166,7 +166,7 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
           ],
           {
             margen: [0, 4, 0, 3],
-            borde: { grosor: 0.5, color: '#9E9E9E', lados: [false, false, false, i < lineas.length - 1] },
+            borde: { grosor: 0.5, color: '#424242', lados: [false, false, false, i < lineas.length - 1] },
           },
         ),
       ],
