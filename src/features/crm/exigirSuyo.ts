@@ -11,6 +11,10 @@ export const veEquipo = (trabajo: Trabajo): boolean => tienePermiso(trabajo)
 /** What names nobody is everybody's. */
 export const esParaMi = (persona: string): boolean => !persona || obtenerListaUsuarios().esMio(persona)
 
+/** Whose it is, as a list says it. */
+export const nombreEncargado = (persona: string): string =>
+  persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'
+
 interface Encargada {
   readonly persona: string
   readonly creador: string

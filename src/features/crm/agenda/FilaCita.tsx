@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
+import { nombreEncargado } from '../exigirSuyo'
 import { type Cita, contactoDe, lugarDe } from '../ListaCitas'
 import { estadosCita } from './estadosCita'
 import { abrirFormularioCita } from './FormularioCita'
@@ -31,7 +31,7 @@ export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, comple
       datos={[
         !sinFecha && fechaCorta(cita.inicio),
         contactoDe(cita) || 'Sin contacto',
-        conPersona && (cita.persona ? obtenerListaUsuarios().nombreDe(cita.persona) : 'Todos'),
+        conPersona && nombreEncargado(cita.persona),
         destino && (destino.etiqueta || 'Marcado en mapa'),
         cita.notas.length > LARGO_NOTAS ? `${cita.notas.slice(0, LARGO_NOTAS)}…` : cita.notas,
       ]}

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -16,6 +15,7 @@ import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_PAGINA, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, fechaIso } from '#ui/text/formato'
+import { nombreEncargado } from '../exigirSuyo'
 import { type Cita, contactoDe } from '../ListaCitas'
 import { abrirDetalleTarea } from '../tasks/DetalleTarea'
 import { estadoTarea, horaTexto } from '../tasks/textosTarea'
@@ -122,10 +122,7 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'checklist_rtl_outlined' : 'task_alt'}
           titulo={tarea.titulo}
-          datos={[
-            'Tarea',
-            !de.quien && (tarea.persona ? obtenerListaUsuarios().nombreDe(tarea.persona) : 'Todos'),
-          ]}
+          datos={['Tarea', !de.quien && nombreEncargado(tarea.persona)]}
           cifra={horaTexto(tarea)}
           {...estadoTarea(tarea)}
           alTocar={() => abrirDetalleTarea(tarea)}

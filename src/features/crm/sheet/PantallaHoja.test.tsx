@@ -8,6 +8,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
+import { obtenerListaTareas } from '../ListaTareas'
 import PantallaHoja from './PantallaHoja'
 
 afterEach(cleanup)
@@ -106,4 +107,20 @@ test('where the address names no sheet, none is said to have been deleted', asyn
     { wrapper: RaizInterfaz },
   )
   await screen.findByText('Falta elegir cuál')
+})
+
+test('a task of the sheet that is everybody’s says so', async () => {
+  const hoja = await abrirHoja('Bomba')
+  registrar('ServicioModulos', { interruptores: {}, activo: () => true } as never)
+  const tareas = obtenerListaTareas()
+  await tareas.guardar(tareas.nuevo({ titulo: 'Llamar', hoja, dia: '2026-03-05' }))
+  void abrirRuta(`/crm-servicio-detalle?id=${hoja}`)
+  render(
+    <ContextoEntrada value={navegador.pagina!}>
+      <PantallaHoja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  await screen.findByText('Llamar')
+  expect(screen.getByText(/Todos/)).toBeTruthy()
 })

@@ -2,7 +2,6 @@ import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { Fragment, useEffect, useLayoutEffect, useState } from 'react'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { regresar } from '#nav/routes/navegador'
@@ -24,7 +23,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
-import { esParaMi, veEquipo } from '../exigirSuyo'
+import { esParaMi, nombreEncargado, veEquipo } from '../exigirSuyo'
 import { camposVisibles, tituloFicha } from '../fichasTecnicas'
 import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
@@ -61,7 +60,7 @@ const Tareas = observer(({ hoja }: { hoja: Hoja }) => {
           key={tarea.idUuid}
           icono={tarea.estado === 'PENDIENTE' ? 'pending_actions' : 'task_alt'}
           titulo={tarea.titulo}
-          datos={[cuandoTexto(tarea), obtenerListaUsuarios().nombreDe(tarea.persona)]}
+          datos={[cuandoTexto(tarea), nombreEncargado(tarea.persona)]}
           {...estadoTarea(tarea)}
           alTocar={() => abrirDetalleTarea(tarea)}
           botonesFijos

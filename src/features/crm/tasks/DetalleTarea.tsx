@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { folioDeUuid } from '#data/database/ids'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { useEsperarAMedias } from '#nav/routes/pagina'
@@ -11,7 +10,7 @@ import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearFechaHora } from '#ui/text/formato'
-import { esParaMi, veEquipo } from '../exigirSuyo'
+import { esParaMi, nombreEncargado, veEquipo } from '../exigirSuyo'
 import { lugarDe } from '../ListaCitas'
 import { clienteDeHoja, obtenerListaHojas, tituloDeHoja } from '../ListaHojas'
 import { obtenerListaTareas, puedeCambiarTarea, puedeCambiarTareas, type Tarea } from '../ListaTareas'
@@ -111,7 +110,7 @@ const Detalle = observer((props: PropsDetalle) => {
         <FilaLista
           icono="schedule"
           titulo={cuandoTexto(tarea) || 'Sin fecha'}
-          datos={[`Asignado: ${persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'}`]}
+          datos={[`Asignado: ${nombreEncargado(persona)}`]}
           alTocar={sePasa(tarea) ? () => yCerrar(reprogramar(tarea), props) : undefined}
           completa
         />

@@ -15,7 +15,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearHora } from '#ui/text/formato'
-import { esParaMi, veEquipo } from '../exigirSuyo'
+import { esParaMi, nombreEncargado, veEquipo } from '../exigirSuyo'
 import { haTerminado, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, puedeCambiarTareas } from '../ListaTareas'
 import { useDeAviso } from '../useDeAviso'
@@ -36,10 +36,7 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
     <FilaLista
       icono={deuda ? 'payments_outlined' : pendiente ? 'pending_actions' : 'task_alt'}
       titulo={titulo}
-      datos={[
-        conPersona && (persona ? obtenerListaUsuarios().nombreDe(persona) : 'Todos'),
-        ...datosTarea(tarea),
-      ]}
+      datos={[conPersona && nombreEncargado(persona), ...datosTarea(tarea)]}
       cifra={diaTexto(tarea)}
       estado={deuda ? 'Deuda' : (tono === 'normal' && horaTexto(tarea)) || estado}
       tono={tono}
