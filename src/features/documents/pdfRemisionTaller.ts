@@ -46,15 +46,16 @@ export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array>
           width: 'auto',
           alignment: 'right' as const,
           fontSize: 10,
-          stack: [`Folio: ${folio}`, `Fecha: ${fechaCorta(new Date())}`],
+          stack: [{ text: `Folio: ${folio}`, fontSize: 12, bold: true }, `Fecha: ${fechaCorta(new Date())}`],
         },
       ],
     },
     espacio(10),
     caja(
-      [`Taller / Mecánico: ${taller}`, vehiculo.join('   ·   ')]
-        .filter(Boolean)
-        .map(text => ({ text, fontSize: 10 })),
+      [
+        { text: `Taller / Mecánico: ${taller}`, fontSize: 11, bold: true },
+        ...(vehiculo.length ? [{ text: vehiculo.join('   ·   '), fontSize: 10 }] : []),
+      ],
       { margen: [8, 6, 8, 6], borde: { grosor: 0.8, color: 'black' } },
     ),
     espacio(10),
