@@ -138,14 +138,11 @@ export default observer(function PantallaReparto() {
       icono="two_wheeler_rounded"
       registros={['entrega', 'entregas']}
       pista="Buscar taller, dirección, repartidor o folio"
-      acciones={[
-        puedeMover() && {
-          etiqueta: 'Nuevo envío',
-          icono: 'two_wheeler_rounded',
-          estilo: 'principal',
-          alPresionar: enviar,
-        },
-      ]}
+      alta={
+        puedeMover()
+          ? { etiqueta: 'Nuevo envío', icono: 'two_wheeler_rounded', alPresionar: enviar }
+          : undefined
+      }
       nombre={({ taller }) => taller}
       dibujar={dibujar}
       alAbrir={entrega => void estados.elegirAccion(entrega.taller, entrega, datosDe(entrega))}
