@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -111,8 +112,13 @@ const Incompatibilidades = observer(() => (
   />
 ))
 
+const registrar = () => abrirRuta('/cambios-devoluciones/registrar')
+
 /** What customers brought back, and which parts turned out not to fit which vehicles. */
 export default function PantallaCambios() {
+  useAtajos(10, [{ tecla: 'F4', etiqueta: 'Registrar cambio', accion: registrar }], {
+    titulo: 'Cambios y garantías',
+  })
   return (
     <Pestanas
       titulo="Cambios y garantías"
@@ -122,7 +128,7 @@ export default function PantallaCambios() {
           etiqueta: 'Registrar cambio',
           icono: 'swap_horiz',
           estilo: 'principal',
-          alPresionar: () => abrirRuta('/cambios-devoluciones/registrar'),
+          alPresionar: registrar,
         },
       ]}
       pestanas={[
