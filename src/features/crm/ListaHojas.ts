@@ -1,3 +1,4 @@
+import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { nombreVisible } from '#business/customer/textosCliente'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
@@ -42,6 +43,8 @@ const COLUMNAS = {
   fechaProgramada: columna.fecha('fecha_programada'),
   fechaCierre: columna.fecha('fecha_cierre'),
   cliente: columna.referencia('id_cliente'),
+  /** As the office has written it: who only called it has no record. */
+  nombreCliente: columna.texto('nombre_cliente'),
   /** As HTML. */
   informe: columna.texto(),
   observaciones: columna.texto('observaciones_trabajo'),
@@ -128,7 +131,9 @@ export class ListaHojas extends RegistrosNube<Hoja> {
   }
 
   /** Whoever has only opened it keeps nobody from deleting it. */
-  override cambio(hoja: Hoja, vista = this.porUuid(hoja.idUuid)): ParteOperacion | undefined {
+  override cambio(nueva: Hoja, vista = this.porUuid(nueva.idUuid)): ParteOperacion | undefined {
+    // Whose it was is no longer whose it is, also where the office goes on telling his name.
+    const hoja = vista?.cliente && !nueva.cliente ? { ...nueva, nombreCliente: PUBLICO_GENERAL } : nueva
     const parte = super.cambio(hoja, vista)
     const trabajo = (Object.keys(hoja) as (keyof Hoja)[]).some(
       campo => !MARCAS.includes(campo) && hoja[campo] !== vista?.[campo],
@@ -198,11 +203,20 @@ export function clienteDeSuVenta(hoja: string, { idCliente = 0 }: Pick<ResumenVe
   return cliente || (buscar('ListaClientes').porNumero(idCliente)?.idUuid ?? '')
 }
 
-export function clienteDeHoja({ cliente }: Pick<Hoja, 'cliente'>): string {
-  if (!cliente) return 'PUBLICO GENERAL'
-  const suyo = buscar('ListaClientes').guardado(cliente)
-  return suyo ? nombreVisible(suyo) : 'Cliente'
+type DeQuien = Pick<Hoja, 'cliente' | 'nombreCliente'>
+
+/** Whose work it is, by name; empty for whoever walked in. */
+export function nombreEnHoja({ cliente, nombreCliente }: DeQuien): string {
+  const suyo = cliente ? buscar('ListaClientes').guardado(cliente) : undefined
+  if (suyo) return nombreVisible(suyo)
+  const escrito = esNombrePublicoGeneral(nombreCliente) ? '' : nombreCliente
+  return escrito || (cliente && 'Cliente')
 }
+
+export const clienteDeHoja = (hoja: DeQuien): string => nombreEnHoja(hoja) || PUBLICO_GENERAL
+
+/** The same for all sheets of one customer, with a record or without. */
+export const claveDeCliente = (hoja: DeQuien): string => hoja.cliente || nombreEnHoja(hoja)
 
 /** By which a sale or quote says of which work it is. */
 export const notaDeHoja = ({ idUuid, titulo }: Pick<Hoja, 'idUuid' | 'titulo'>): string =>

@@ -13,6 +13,7 @@ import {
   type MaterialHoja,
   materialesComoLineas,
   materialesDe,
+  nombreEnHoja,
   notaDeHoja,
   obtenerListaHojas,
   obtenerMaterialesHoja,
@@ -41,6 +42,7 @@ export async function cotizarMateriales(hoja: Hoja): Promise<DetalleVenta | unde
   if (!materiales.length) return undefined
   const cotizacion = await cotizarLineas({
     cliente: hoja.cliente,
+    nombreCliente: nombreEnHoja(hoja),
     nota: notaDeHoja(hoja),
     lineas: materialesComoLineas(materiales),
   })

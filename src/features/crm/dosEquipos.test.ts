@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { anotar } from '#cloud/filas'
 import { nuevoUuid } from '#data/database/ids'
 import { nuevaTienda } from '#features/sync-status/simulation/equipos'
 
@@ -7,10 +8,10 @@ vi.setConfig({ testTimeout: 300_000 })
 
 /** Each device has its own modules: what is imported here belongs to the one that was opened last. */
 async function traer() {
-  const { obtenerListaHojas, obtenerMaterialesHoja } = await import('./ListaHojas')
+  const { clienteDeHoja, obtenerListaHojas, obtenerMaterialesHoja } = await import('./ListaHojas')
   const { obtenerListaUsuarios } = await import('#business/person/ListaUsuarios')
   const { ControlHoja } = await import('./sheet/ControlHoja')
-  const { EdicionHoja } = await import('./sheet/EdicionHoja')
+  const { EdicionHoja, ponerCliente } = await import('./sheet/EdicionHoja')
   const { sinCobrar, textoMateriales } = await import('./sinCobrar')
   const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
   await Promise.all([hojas.carga, materiales.carga, obtenerListaUsuarios().carga])
@@ -26,6 +27,8 @@ async function traer() {
     materiales,
     ControlHoja,
     EdicionHoja,
+    ponerCliente,
+    clienteDeHoja,
     sinCobrar,
     textoMateriales,
   }
@@ -50,7 +53,7 @@ async function abrirTienda() {
     const edicion = new equipo.EdicionHoja(equipo.hojas.porUuid(id)!, {}, control)
     return { control, ...edicion }
   }
-  return { telefono, oficina, alDia, id, abrir }
+  return { telefono, oficina, alDia, id, abrir, nube: tienda.nube }
 }
 
 test('who opens a sheet is named on the other device, which can take it over', async () => {
@@ -230,4 +233,31 @@ test('an appointment that two have moved is at one hour for both, and reminds of
   await alDia()
   for (const { citas, avisosDeCita } of [telefono, oficina])
     expect(avisosDeCita(citas.porUuid(cita.idUuid)!, a(8))).toEqual([])
+})
+
+test('a sheet is for whom the cloud names, record or not, until he is taken off it', async () => {
+  const { telefono, oficina, alDia, id, abrir, nube } = await abrirTienda()
+  const deQuien = () =>
+    [telefono, oficina].map(({ hojas, clienteDeHoja }) => clienteDeHoja(hojas.porUuid(id)!))
+  const nombrar = async (campos: object) => {
+    anotar(nube.almacen, 'tienda', { tabla: 'crm_servicios', id, campos: { ...campos } })
+    await alDia()
+  }
+  const { f, control, alCerrar } = abrir(telefono)
+  const quitar = async () => {
+    telefono.ponerCliente(f, '')
+    await f.guardar()
+    await alDia()
+  }
+  await nombrar({ nombre_cliente: 'Don Pepe' })
+  expect(deQuien()).toEqual(['Don Pepe', 'Don Pepe'])
+  await quitar()
+  expect(deQuien()).toEqual(['PUBLICO GENERAL', 'PUBLICO GENERAL'])
+  // One with a record, whose name the cloud goes on telling.
+  await nombrar({ id_cliente: nuevoUuid(), nombre_cliente: 'Ana' })
+  await quitar()
+  await nombrar({ nombre_cliente: 'Ana' })
+  expect(deQuien()).toEqual(['PUBLICO GENERAL', 'PUBLICO GENERAL'])
+  alCerrar()
+  control.alCerrar()
 })

@@ -91,8 +91,16 @@ export async function pasarAOtraHoja(hoja: Hoja): Promise<Hoja | undefined> {
   await Promise.all([hojas.carga, materiales.carga])
   const faltan = sinCobrar(hojas.porUuid(hoja.idUuid) ?? hoja)
   if (!faltan.length) return undefined
-  const { titulo, tipo, cliente, lugar, persona } = hoja
-  const nueva = hojas.nuevo({ titulo, tipo, cliente, lugar, persona, fechaProgramada: new Date() })
+  const { titulo, tipo, cliente, nombreCliente, lugar, persona } = hoja
+  const nueva = hojas.nuevo({
+    titulo,
+    tipo,
+    cliente,
+    nombreCliente,
+    lugar,
+    persona,
+    fechaProgramada: new Date(),
+  })
   const partes = faltan.flatMap(falta => {
     const visto = materiales.porUuid(falta.idUuid)!
     const resto = redondear6(visto.cantidad - falta.cantidad)

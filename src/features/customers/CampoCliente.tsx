@@ -13,6 +13,8 @@ interface Props extends Pick<PropsCampoTexto, 'pista' | 'ayuda' | 'error' | 'des
   alCambiar: (valor: string) => void
   /** He may be left out, and taken out again. */
   opcional?: boolean
+  /** Who is named there without being one. */
+  sinRegistro?: string
 }
 
 const nombreDeEliminado = (cliente?: Cliente) =>
@@ -20,7 +22,15 @@ const nombreDeEliminado = (cliente?: Cliente) =>
 
 /** Chooses a customer, or adds the one who isn't there yet without leaving what one is at. */
 export const CampoCliente = observer(
-  ({ etiqueta = 'Cliente', pista = 'Elegir cliente', valor, alCambiar, opcional, ...campo }: Props) => {
+  ({
+    etiqueta = 'Cliente',
+    pista = 'Elegir cliente',
+    valor,
+    alCambiar,
+    opcional,
+    sinRegistro = '',
+    ...campo
+  }: Props) => {
     const lista = buscar('ListaClientes')
     const cliente = lista.porUuid(valor)
     const nombre = cliente ? nombreVisible(cliente) : nombreDeEliminado(lista.guardado(valor))
@@ -34,7 +44,7 @@ export const CampoCliente = observer(
         etiqueta={etiqueta}
         pista={pista}
         icono="person_search_outlined"
-        valor={valor && (cliente || lista.cargada) ? nombre : ''}
+        valor={!valor ? sinRegistro : cliente || lista.cargada ? nombre : ''}
         alElegir={elegir}
         alQuitar={opcional ? () => alCambiar('') : undefined}
       />

@@ -9,14 +9,20 @@ import { comprador, conVariantes, type LineaEncargada, lineasDe } from './lineas
 import { PestanaVenta } from './PestanaVenta'
 
 interface PorCotizar {
-  /** UUID. */
+  /** UUID; who isn't in the list of customers has only a name. */
   readonly cliente?: string
+  readonly nombreCliente?: string
   readonly nota?: string
   readonly lineas: readonly LineaEncargada[]
 }
 
 /** Nothing where he went back from a question. */
-export async function cotizar({ cliente, nota = '', lineas }: PorCotizar): Promise<DetalleVenta | undefined> {
+export async function cotizar({
+  cliente,
+  nombreCliente,
+  nota = '',
+  lineas,
+}: PorCotizar): Promise<DetalleVenta | undefined> {
   const listas = [buscar('ListaArticulos'), buscar('ListaClientes'), obtenerListaVariantes()]
   await Promise.all(listas.map(({ carga }) => carga))
   const dichas = await conVariantes(lineas)
@@ -24,6 +30,7 @@ export async function cotizar({ cliente, nota = '', lineas }: PorCotizar): Promi
   const conocido = cliente ? buscar('ListaClientes').porUuid(cliente) : undefined
   const pestana = new PestanaVenta({
     ...instantaneaNueva(),
+    ...(nombreCliente && { nombreCliente }),
     ...(conocido && comprador(conocido)),
     descripcionDocumento: nota,
     lineas: dichas.flatMap(lineasDe),

@@ -11,7 +11,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { abrirComoLlegar, hayComoLlegar } from '#ui/maps/comoLlegar'
 import { Seccion } from '#ui/pages/Seccion'
 import { esParaMi, veEquipo } from '../exigirSuyo'
-import { puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
+import { nombreEnHoja, puedeCorregirHoja, SOLO_ADMINISTRADOR } from '../ListaHojas'
 import { OPCIONES_TRABAJO } from '../tiposTrabajo'
 import { type EdicionHoja, ponerCliente } from './EdicionHoja'
 
@@ -85,6 +85,7 @@ export const DatosHoja = observer(({ f, nueva = false, conCliente = false }: Pro
             <CampoCliente
               {...campo}
               pista="Público general"
+              sinRegistro={nombreEnHoja(f.datos)}
               opcional={!conCliente}
               deshabilitado={campo.deshabilitado || conCliente}
               alCambiar={elegido => ponerCliente(f, elegido)}

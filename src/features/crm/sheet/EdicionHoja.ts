@@ -54,6 +54,7 @@ type DatosDeHoja = Pick<
   | 'descripcion'
   | 'persona'
   | 'cliente'
+  | 'nombreCliente'
   | 'lugar'
   | 'informe'
   | 'observaciones'
@@ -98,6 +99,7 @@ export class EdicionHoja {
       descripcion: vista.descripcion,
       persona: vista.persona,
       cliente: vista.cliente,
+      nombreCliente: vista.nombreCliente,
       lugar: vista.lugar,
       informe: vista.informe,
       observaciones: vista.observaciones,
@@ -256,4 +258,5 @@ export class EdicionHoja {
 export function ponerCliente(f: EdicionHoja['f'], cliente: string): void {
   if (cliente !== f.datos.cliente) f.cambiar('lugar', '')
   f.cambiar('cliente', cliente)
+  f.cambiar('nombreCliente', '')
 }

@@ -19,7 +19,7 @@ import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { Icono } from '#ui/text/Icono'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import { CAMBIO_TRAS_FIRMA, cambioTrasFirma } from '../cambioTrasFirma'
-import { clienteDeHoja, obtenerListaHojas } from '../ListaHojas'
+import { nombreEnHoja, obtenerListaHojas } from '../ListaHojas'
 import type { EdicionHoja } from './EdicionHoja'
 import {
   type Firmante,
@@ -133,7 +133,7 @@ const Firma = observer(({ f, hoja, quien }: Props & { quien: Firmante }) => {
   const actual = obtenerListaHojas().porUuid(hoja)
   const { aqui, deOtro } = firmaVigente(hoja, quien)
   const firmada = aqui || Boolean(deOtro)
-  const conocido = deCliente && f.datos.cliente ? clienteDeHoja(f.datos) : ''
+  const conocido = deCliente ? nombreEnHoja(f.datos) : ''
   return (
     <Seccion titulo={titulo} icono="draw">
       {deCliente && actual && cambioTrasFirma(actual) && (

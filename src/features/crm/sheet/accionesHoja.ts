@@ -22,11 +22,13 @@ import {
 } from '../ListaDocumentosHoja'
 import {
   cantidadesDe,
+  claveDeCliente,
   clienteDeHoja,
   estaCerrada,
   type Hoja,
   materialesComoLineas,
   materialesDe,
+  nombreEnHoja,
   notaDeHoja,
   obtenerListaHojas,
   obtenerMaterialesHoja,
@@ -80,8 +82,8 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
       cobrarEncargo({
         encargo,
         cliente: hoja.cliente,
-        // The sale names him also where he was deleted since.
-        nombreCliente: hoja.cliente && clienteDeHoja(hoja),
+        // The sale names him also where he was deleted since, or never had a record.
+        nombreCliente: nombreEnHoja(hoja),
         nota: notaDeHoja(hoja),
         lineas,
       }),
@@ -356,7 +358,7 @@ type FiltrosHistorial = Pick<
 export async function verHistorialHojas(lista: FiltrosHistorial, deCliente?: string): Promise<void> {
   const hojas = lista.filtradosSin('estado', 'persona')
   const { visibles } = lista
-  const clientes = new Set((visibles.length ? visibles : hojas).map(({ cliente }) => cliente))
+  const clientes = new Set((visibles.length ? visibles : hojas).map(claveDeCliente))
   const [unico] = clientes
   // Where the list shows those of several, somebody says whose.
   const cliente = deCliente ?? (clientes.size === 1 ? unico : (await elegirCliente())?.idUuid)
@@ -368,8 +370,8 @@ export async function verHistorialHojas(lista: FiltrosHistorial, deCliente?: str
   }
   const bytes = await ejecutarConProgreso('Generando historial PDF…', async () => {
     const { generarHistorialHojas } = await import('../papers/pdfHistorialHojas')
-    const suyas = await obtenerListaHojas().completar(hojas.filter(hoja => hoja.cliente === cliente))
-    return generarHistorialHojas(clienteDeHoja({ cliente }), suyas, {
+    const suyas = await obtenerListaHojas().completar(hojas.filter(hoja => claveDeCliente(hoja) === cliente))
+    return generarHistorialHojas(clienteDeHoja(suyas[0] ?? { cliente, nombreCliente: '' }), suyas, {
       periodo: lista.rango,
       sucursal: elegido('sucursal'),
       tipo: elegido('tipo'),
@@ -380,5 +382,5 @@ export async function verHistorialHojas(lista: FiltrosHistorial, deCliente?: str
   )
   const de = buscar('ListaClientes').porUuid(cliente)
   if (bytes)
-    await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${cliente.slice(-8) || 'general'}.pdf`, { de })
+    await abrirPdfEnVisor(bytes, `historial_hojas_cliente_${de?.idUuid.slice(-8) ?? 'general'}.pdf`, { de })
 }

@@ -2,7 +2,7 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { huellaDeHoja } from '../cambioTrasFirma'
 import { obtenerEvidencias } from '../ListaEvidencias'
-import { clienteDeHoja, type Hoja, obtenerListaHojas } from '../ListaHojas'
+import { type Hoja, nombreEnHoja, obtenerListaHojas } from '../ListaHojas'
 
 export type Firmante = 'cliente' | 'tecnico'
 
@@ -50,7 +50,7 @@ export const loHizoElDueno = (hoja: Hoja): boolean =>
 export function nombresDeFirmas(hoja: Hoja): Readonly<Record<Firmante, string>> {
   const suya = encargado(hoja)
   return {
-    cliente: hoja.firmaCliente.trim() || (hoja.cliente ? clienteDeHoja(hoja) : ''),
+    cliente: hoja.firmaCliente.trim() || nombreEnHoja(hoja),
     // The owner has the work of all, and answers for it: his name stands there anyway.
     tecnico: hoja.firmaTecnico.trim() || (suya?.dueno ? '' : (suya?.nombre ?? '')),
   }

@@ -4,7 +4,7 @@ import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { clienteDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
+import { claveDeCliente, clienteDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
 import { textoSitio } from '../textoSitio'
 import { FilaHoja } from './FilaHoja'
@@ -36,7 +36,7 @@ export default observer(function PantallaHojas() {
       nombre={tituloDeHoja}
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
-        de: ({ cliente, lugar }) => `${cliente} ${lugar}`,
+        de: hoja => `${claveDeCliente(hoja)} ${hoja.lugar}`,
         dibujar: hoja => <strong>{grupoDe(hoja, angosta)}</strong>,
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}

@@ -8,6 +8,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conNombres } from '../conNombres'
 import { esParaMi, veEquipo } from '../exigirSuyo'
 import {
+  claveDeCliente,
   clienteDeHoja,
   estaCerrada,
   fechaDeHoja,
@@ -113,7 +114,7 @@ export function nuevaListaHojas() {
         etiqueta: 'Cliente',
         todos: 'Todos los clientes',
         valor: clienteDeHoja,
-        id: ({ cliente }) => cliente,
+        id: claveDeCliente,
       },
       {
         clave: 'sucursal',
@@ -141,7 +142,7 @@ export function nuevaListaHojas() {
       cliente: {
         etiqueta: 'Por cliente',
         por: hoja =>
-          `${clienteDeHoja(hoja)} ${lugarDe(hoja)} ${hoja.cliente} ${hoja.lugar} ${nuevasPrimero(hoja)}`,
+          `${clienteDeHoja(hoja)} ${lugarDe(hoja)} ${claveDeCliente(hoja)} ${hoja.lugar} ${nuevasPrimero(hoja)}`,
       },
     },
   })
