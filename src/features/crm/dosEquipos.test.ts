@@ -261,3 +261,19 @@ test('a sheet is for whom the cloud names, record or not, until he is taken off 
   alCerrar()
   control.alCerrar()
 })
+
+test('materials that the cloud tells within their sheet are there, until somebody takes one off', async () => {
+  const { telefono, oficina, alDia, id, nube } = await abrirTienda()
+  const dos = ['Cable', 'Bomba'].map(descripcion => ({ id: nuevoUuid(), descripcion, precio_unitario: 100 }))
+  const contar = async () => {
+    anotar(nube.almacen, 'tienda', { tabla: 'crm_servicios', id, campos: { materiales: dos } })
+    await alDia()
+    return [telefono, oficina].map(({ materiales }) => materiales.por('hoja', id).map(uno => uno.precio))
+  }
+  expect(await contar()).toEqual([
+    [116, 116],
+    [116, 116],
+  ])
+  await telefono.materiales.borrar([telefono.materiales.porUuid(dos[0]!.id)!])
+  expect(await contar()).toEqual([[116], [116]])
+})

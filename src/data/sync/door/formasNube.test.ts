@@ -110,6 +110,21 @@ describe('filas de otros', () => {
   })
 })
 
+test('las fotos y los materiales que vienen dentro de su hoja son filas como las demás', () => {
+  const [hoja, foto, material, ...otras] = alVenir(
+    fila('crm_servicios', {
+      titulo: 'Laptop',
+      evidencias: [{ id: uuidDeNombre('f'), caption: 'Golpe', accessUrl: '/v1/medios/7' }, 'x'],
+      materiales: `[{"id":"${uuidDeNombre('m')}","descripcion":"Cable"},{"descripcion":"Sin id"}]`,
+    }),
+  )
+  expect(hoja!.campos).toEqual({ titulo: 'Laptop' })
+  expect(foto).toMatchObject({ tabla: 'crm_evidencias', campos: { caption: 'Golpe', id_servicio: hoja!.id } })
+  expect(foto!.campos.imagen_url).toBeTruthy()
+  expect(material).toMatchObject({ tabla: 'crm_materiales', campos: { descripcion: 'Cable' }, nueva: true })
+  expect(otras).toEqual([])
+})
+
 test('las respuestas de una hoja ajena son las de la nuestra, sin la contraseña del equipo', () => {
   const { campos } = alVenir(
     fila('crm_servicios', {

@@ -41,6 +41,7 @@ const TAMBIEN: Readonly<Record<string, Nombres>> = {
   abonos: { monto: ['importe', 'cantidad'] },
   movimientos_deuda: { nota: ['concepto'] },
   etiquetas_cable_eventos: { id_etiqueta: ['id_etiqueta_cable'] },
+  crm_evidencias: { imagen_url: ['accessUrl'] },
   flota_hoja_fotos: { imagen_url: ['accessUrl'] },
   flota_hoja_fallos: { registrado_en: ['actualizado_en'] },
 }
@@ -214,11 +215,35 @@ function repartirDevolucion(fila: CambioFila): CambioFila[] {
   })
 }
 
+/** Lists that a sheet may bring along, and whose rows they are. */
+const EN_HOJA = { evidencias: 'crm_evidencias', materiales: 'crm_materiales' }
+
+/** Photos and materials that came within their sheet: what is known of them already holds. */
+function repartirHoja({ campos, ...fila }: CambioFila): CambioFila[] {
+  const suyas = Object.entries(EN_HOJA).flatMap(([lista, tabla]) => {
+    const escrita = campos[lista]
+    return leerObjetos(typeof escrita === 'string' ? leerJson(escrita) : escrita).flatMap(
+      ({ id, ...resto }) => {
+        const uuid = uuidONulo(id)
+        return uuid
+          ? { tabla, id: uuid, campos: { ...resto, id_servicio: fila.id }, nueva: true as const }
+          : []
+      },
+    )
+  })
+  return [{ ...fila, campos: sin(campos, ...Object.keys(EN_HOJA)) }, ...suyas]
+}
+
+const SE_REPARTEN: Readonly<Record<string, (fila: CambioFila) => CambioFila[]>> = {
+  devoluciones_proveedor: repartirDevolucion,
+  crm_servicios: repartirHoja,
+}
+
 /** A row of the cloud as this program has it: mostly one, but a whole return is one for each article. */
 export function alVenir(fila: CambioFila): readonly CambioFila[] {
-  const { tabla } = fila
-  const filas = tabla === 'devoluciones_proveedor' ? repartirDevolucion(fila) : [fila]
+  const filas = deTabla(SE_REPARTEN, fila.tabla)?.(fila) ?? [fila]
   return filas.map(una => {
+    const { tabla } = una
     const campos = { ...una.campos }
     for (const [nuestro, suyos] of Object.entries(deTabla(SE_LLAMAN, tabla) ?? {})) {
       const suyo = [...suyos, nuestro].find(columna => !vacio(campos[columna]))

@@ -140,6 +140,7 @@ function loQueQueda({ tabla, campos }: CambioFila, deAqui: Campos): Campos {
 /** The whole row, where the cloud tells a part of it: what it doesn't speak of stays as it is here. */
 export function conLoDeAqui(fila: CambioFila, deAqui: Campos | undefined): CambioFila | [] {
   if (!deAqui) return fila.soloResto ? [] : fila
+  if (fila.nueva) return []
   const campos = { ...loQueQueda(fila, deAqui), ...fila.campos }
   // A row that lives may come without a word of its end.
   if (deAqui.borrado_en && !fila.soloResto && !('borrado_en' in fila.campos)) campos.borrado_en = null
