@@ -7,7 +7,7 @@ import { archivosNegocio } from '#data/media/archivosNegocio'
 import { marca } from '#nav/keyboard/marcas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { avisoError, mostrarAviso } from '../dialogs/avisos'
+import { avisarHecho, avisoError, mostrarAviso } from '../dialogs/avisos'
 import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
 import { intentar } from '../dialogs/intentar'
 import { anotarImagen } from '../images/evidencias'
@@ -194,20 +194,35 @@ async function describir(
   return leyenda === undefined ? undefined : { leyenda, clase: uno.clase }
 }
 
+/** Whoever takes it anew wonders whether he has to describe it anew. */
+const avisarReemplazo = (leyenda: string) =>
+  avisarHecho(leyenda ? 'Foto reemplazada (se conservó la observación)' : 'Foto reemplazada')
+
+const avisarDescrito = ({ clases }: Adjuntos) =>
+  avisarHecho(clases ? 'Descripción guardada' : 'Observación guardada')
+
+const avisarQuitado = (esFoto: boolean) => avisarHecho(esFoto ? 'Foto eliminada' : 'Archivo eliminado')
+
 /** What can be done with one of this device. */
 const accionesDe = (de: Adjuntos) => ({
   ver: abrir,
   anotar: (adjunto: Adjunto) => dibujarEncima(de, adjunto),
   repetir: async (adjunto: Adjunto) => {
     const otra = await elegirOtraFoto()
-    if (otra) await de.reemplazar(adjunto, otra.bytes)
+    if (!otra) return
+    await de.reemplazar(adjunto, otra.bytes)
+    avisarReemplazo(adjunto.leyenda)
   },
   describir: async (adjunto: Adjunto) => {
     const descrito = await describir(de, adjunto)
-    if (descrito) await de.describir(adjunto, descrito.leyenda, descrito.clase)
+    if (!descrito) return
+    await de.describir(adjunto, descrito.leyenda, descrito.clase)
+    avisarDescrito(de)
   },
   quitar: async (adjunto: Adjunto) => {
-    if (await seQuita(de, nombreDe(adjunto), esImagen(adjunto))) await de.quitar(adjunto)
+    if (!(await seQuita(de, nombreDe(adjunto), esImagen(adjunto)))) return
+    await de.quitar(adjunto)
+    avisarQuitado(esImagen(adjunto))
   },
 })
 
@@ -242,20 +257,27 @@ async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boole
     if (!bytes) return avisoError('No se pudo descargar la foto')
     const anotada = await anotarImagen(bytes)
     // The device that took it may be far away: what it shows stays as it was.
-    if (anotada?.length)
-      await de.agregar({ nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada }, comun.leyenda, comun.clase)
+    if (!anotada?.length) return
+    await de.agregar({ nombre: 'foto.jpg', tipo: 'image/jpeg', bytes: anotada }, comun.leyenda, comun.clase)
+    avisarHecho('Anotación guardada')
   }
   if (accion === 'repetir') {
     const otra = await elegirOtraFoto()
     if (!otra) return
     await de.agregar(otra, comun.leyenda, comun.clase)
     await de.quitarDeOtro(comun)
+    avisarReemplazo(comun.leyenda)
   }
   if (accion === 'describir') {
     const descrita = await describir(de, comun)
-    if (descrita) await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
+    if (!descrita) return
+    await de.describirDeOtro(comun, descrita.leyenda, descrita.clase)
+    avisarDescrito(de)
   }
-  if (accion === 'quitar' && (await seQuita(de, nombre, !comun.papel))) await de.quitarDeOtro(comun)
+  if (accion === 'quitar' && (await seQuita(de, nombre, !comun.papel))) {
+    await de.quitarDeOtro(comun)
+    avisarQuitado(!comun.papel)
+  }
 }
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
 import { archivosNegocio } from '#data/media/archivosNegocio'
 import { useControlador } from '#nav/routes/pagina'
-import { avisoError } from '../dialogs/avisos'
+import { avisarHecho, avisoError } from '../dialogs/avisos'
 import { DialogoFormulario } from '../dialogs/DialogoFormulario'
 import { abrirDialogo } from '../dialogs/dialogos'
 import { Boton } from '../fields/Boton'
@@ -16,7 +16,9 @@ export async function dibujarEncima(de: Adjuntos, adjunto: Adjunto): Promise<voi
   const bytes = await archivosNegocio().leer(adjunto.ruta)
   if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
   const anotada = await anotarImagen(bytes)
-  if (anotada?.length) await de.reemplazar(adjunto, anotada)
+  if (!anotada?.length) return
+  await de.reemplazar(adjunto, anotada)
+  avisarHecho('Anotación guardada')
 }
 
 function nuevoFormulario(de: Adjuntos, fotos: readonly Adjunto[]) {

@@ -131,7 +131,7 @@ test('las respuestas de una hoja ajena son las de la nuestra, sin la contraseña
       titulo: 'Laptop',
       ficha_computo: { idFicha: 3, tipoEquipo: 'LAPTOP', contrasenaEquipo: 'secreta', marca: '' },
       ficha_camaras: '{"alimentacionPoE":"S"}',
-      ficha_cotizacion: { incluyeCotizacion: true },
+      ficha_cotizacion: { idFicha: 4, condicionesComerciales: 'Anticipo' },
     }),
   )[0]!
   expect(campos).toMatchObject({

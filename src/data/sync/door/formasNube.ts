@@ -135,7 +135,10 @@ const hoja: Forma = {
   venir(campos) {
     const respuestas = Object.entries(FICHAS).flatMap(([ficha, inicio]) => {
       const escrita = campos[ficha]
-      const suyas = leerObjeto(typeof escrita === 'string' ? leerJson(escrita) : escrita)
+      const leidas = leerObjeto(typeof escrita === 'string' ? leerJson(escrita) : escrita)
+      // One that was saved quotes, unless it says that it doesn't.
+      const cotiza = ficha === 'ficha_cotizacion' && leidas.idFicha && vacio(leidas.incluyeCotizacion)
+      const suyas = cotiza ? { ...leidas, incluyeCotizacion: 'S' } : leidas
       return Object.entries(suyas).flatMap(([nombre, valor]) => {
         const nuestro = nombre in RESPUESTAS ? RESPUESTAS[nombre] : conGuiones(nombre)
         const dicho = typeof valor === 'boolean' ? (valor ? 'S' : 'N') : valor

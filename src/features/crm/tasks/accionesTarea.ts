@@ -3,10 +3,12 @@ import { folioDeUuid } from '#data/database/ids'
 import { inicioDelDia, sumarDias } from '#data/database/tiempo'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { nombreUsuario } from '#data/session/nombreUsuario'
+import { esperaInternet } from '#data/sync/operaciones'
 import { tienePermiso } from '#nav/access/permisos'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo, elegirFecha, elegirHora } from '#ui/dialogs/dialogos'
 import { fechaCorta, fechaIso, formatearHora } from '#ui/text/formato'
+import { avisarPorSubir } from '../avisarPorSubir'
 import { obtenerSeriesTareas, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, notaNueva, obtenerListaTareas, type Tarea } from '../ListaTareas'
 import { elegirHoja } from '../sheets/elegirHoja'
@@ -22,7 +24,8 @@ export async function liquidar(tarea: Tarea): Promise<boolean> {
     return false
   if (!puedeLiquidar()) throw new ErrorExplicado('No puedes liquidar tareas')
   await obtenerListaTareas().guardar({ ...tarea, estado: 'COMPLETADA', completadaEn: new Date() }, tarea)
-  avisarHecho('Tarea liquidada')
+  if (esperaInternet()) avisarPorSubir('Tarea liquidada', 'Se sincronizará al volver la red')
+  else avisarHecho('Tarea liquidada')
   return true
 }
 
