@@ -40,7 +40,8 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await ir(page, '/hojas-trabajo')
   await page.getByRole('grid').getByText('Cambiar chapa').click()
   await expect(page.getByLabel('Observaciones de campo')).toHaveValue('Puerta trasera')
-  await page.getByRole('tab', { name: /Materiales/ }).click()
+  // There is nothing to quote yet: it is entered first.
+  await page.getByRole('button', { name: 'Cotizar materiales' }).click()
   await page.getByPlaceholder('Buscar o escanear artículo').fill('Chapa')
   await page.getByPlaceholder('Precio').first().fill('300')
   await page.getByRole('tab', { name: 'Trabajo' }).click()

@@ -6,6 +6,7 @@ import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { conAnteriores } from '#features/sales/conAnteriores'
 import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
+import { useEntrada } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -60,15 +61,14 @@ interface Props {
   alDia: (hacer: (hoja: Hoja) => Promise<void>) => Promise<void>
 }
 
-async function cotizar(hoja: Hoja) {
+async function cotizar(hoja: Hoja, anotar: () => void) {
+  if (!materialesDe(hoja.idUuid).length) {
+    anotar()
+    return mostrarAviso('Cotización', 'Anota primero los materiales de la hoja.')
+  }
   const faltan = await materialesSinDocumento(hoja)
   if (!faltan.length)
-    return mostrarAviso(
-      'Cotización',
-      materialesDe(hoja.idUuid).length
-        ? 'Todos los materiales ya están en una venta o cotización de esta hoja.'
-        : 'Anota primero los materiales de la hoja.',
-    )
+    return mostrarAviso('Cotización', 'Todos los materiales ya están en una venta o cotización de esta hoja.')
   const cotizacion = await cotizarMateriales(hoja)
   if (!cotizacion) return
   avisarHecho('Cotización vinculada a la hoja')
@@ -77,6 +77,9 @@ async function cotizar(hoja: Hoja) {
 
 /** The sales and quotes that belong to a sheet. */
 export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => {
+  const entrada = useEntrada()
+  const anotar = () =>
+    entrada.fijarDestino({ ...entrada.consulta, pestana: 'materiales' }, entrada.argumentos)
   const vende = tienePermiso('pag.ventas.crear')
   const documentos = documentosDe(hoja)
   const uuids = documentos.map(({ idUuid }) => idUuid).join()
@@ -125,7 +128,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
           <Boton
             icono="request_quote_outlined"
             etiqueta="Cotizar materiales"
-            alPresionar={() => alDia(cotizar)}
+            alPresionar={() => alDia(actual => cotizar(actual, anotar))}
           />
           <Boton icono="link" etiqueta="Vincular venta o cotización" alPresionar={() => vincular(hoja)} />
         </EnFila>

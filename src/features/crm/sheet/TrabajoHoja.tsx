@@ -55,7 +55,7 @@ export const Informe = observer(({ f, hoja }: Props) => {
         </Suspense>
       ) : (
         <>
-          {informe && <TextoHtml texto={informe} />}
+          {informe ? <TextoHtml texto={informe} /> : !f.puedeEditar && <small>Sin informe</small>}
           {f.puedeEditar && (
             <div>
               <Boton
