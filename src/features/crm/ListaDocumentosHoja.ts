@@ -5,7 +5,7 @@ import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { buscar, obtener } from '#registry'
-import type { Hoja, MaterialHoja } from './ListaHojas'
+import { type Hoja, type MaterialHoja, obtenerMaterialesHoja } from './ListaHojas'
 
 declare module '#registry' {
   interface Servicios {
@@ -41,6 +41,24 @@ export const obtenerDocumentosHoja = (): RegistrosConfiguracion<VinculoHoja> =>
       }),
   )
 
+/** What is linked to a sheet, by somebody here or by the rows of its materials. */
+export function vinculosDe(hoja: string): readonly VinculoHoja[] {
+  const lista = obtenerDocumentosHoja()
+  const propios = lista.por('hoja', hoja)
+  const ajenos = new Map<string, Record<string, number>>()
+  for (const { documento, idUuid, cantidad } of obtenerMaterialesHoja().por('hoja', hoja))
+    if (documento && !propios.some(propio => propio.documento === documento))
+      ajenos.set(documento, { ...ajenos.get(documento), [idUuid]: cantidad })
+  return ajenos.size
+    ? [
+        ...propios,
+        ...[...ajenos].map(([documento, suyos]) =>
+          lista.nuevo({ hoja, documento, materiales: JSON.stringify(suyos) }),
+        ),
+      ]
+    : propios
+}
+
 export interface DocumentoHoja {
   readonly idUuid: string
   readonly folio: string
@@ -62,7 +80,7 @@ function dondeSigue(id: string): string {
 
 /** The sale that it ended with, and what was linked to it; the same document but once. */
 export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'venta'>): DocumentoHoja[] {
-  const vinculos = obtenerDocumentosHoja().por('hoja', idUuid)
+  const vinculos = vinculosDe(idUuid)
   const deCada = new Map<string, string[]>()
   for (const documento of new Set([propia, ...vinculos.map(uno => uno.documento)].filter(Boolean))) {
     const id = dondeSigue(documento)
@@ -77,7 +95,7 @@ export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'v
       // A quote that was sold is a sale by now.
       esVenta: venta ? esVenta(venta) : vinculo?.tipo !== 'COTIZACION',
       venta,
-      propio: vinculados.includes(propia),
+      propio: vinculados.includes(propia) || !obtenerDocumentosHoja().porUuid(vinculo?.idUuid ?? ''),
       vinculados,
     }
   })
@@ -85,7 +103,7 @@ export function documentosDe({ idUuid, venta: propia }: Pick<Hoja, 'idUuid' | 'v
 
 /** Ends when they are all at hand, however old: what is missing would be quoted or charged once more. */
 export async function traerDocumentos(hoja: Pick<Hoja, 'idUuid' | 'venta'>): Promise<void> {
-  await obtenerDocumentosHoja().carga
+  await Promise.all([obtenerDocumentosHoja().carga, obtenerMaterialesHoja().carga])
   await buscar('ListaVentas').traer(documentosDe(hoja).map(({ idUuid }) => idUuid))
 }
 

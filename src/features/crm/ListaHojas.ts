@@ -4,7 +4,7 @@ import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { folioDeUuid, nacimientoDe } from '#data/database/ids'
 import { hojaAbierta } from '#data/database/indices'
-import { leerBandera, redondear2 } from '#data/database/valores'
+import { leerBandera, leerTexto, redondear2 } from '#data/database/valores'
 import { columna, describir, enEntrada, type RegistroDe } from '#data/records/columna'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { type OpcionesRegistros, type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -235,6 +235,8 @@ const COLUMNAS_MATERIAL = {
     leer: (valor: unknown) => precioConIva(Number(valor) || 0),
     escribir: precioSinIva,
   },
+  /** In which sale or quote another program has put it; here a sheet's documents tell what is in them. */
+  documento: { nombre: 'id_venta', leer: leerTexto },
 }
 
 /** What was used for the work, or is labour. */

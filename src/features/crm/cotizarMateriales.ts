@@ -1,13 +1,7 @@
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { cotizarLineas } from '#features/pos/puertas'
 import { buscar } from '#registry'
-import {
-  documentosDe,
-  fueraDe,
-  obtenerDocumentosHoja,
-  sigueEnPie,
-  traerDocumentos,
-} from './ListaDocumentosHoja'
+import { documentosDe, fueraDe, sigueEnPie, traerDocumentos, vinculosDe } from './ListaDocumentosHoja'
 import {
   type Hoja,
   type MaterialHoja,
@@ -16,20 +10,18 @@ import {
   nombreEnHoja,
   notaDeHoja,
   obtenerListaHojas,
-  obtenerMaterialesHoja,
 } from './ListaHojas'
 import { vincularDocumento } from './vincularDocumento'
 
 /** What is on the sheet and in none of its quotes and sales yet. */
 export async function materialesSinDocumento(hoja: Hoja): Promise<MaterialHoja[]> {
-  const vinculos = obtenerDocumentosHoja()
-  await Promise.all([traerDocumentos(hoja), obtenerMaterialesHoja().carga])
+  await traerDocumentos(hoja)
   const enPie = new Set(
     documentosDe(hoja)
       .filter(sigueEnPie)
       .flatMap(({ vinculados }) => vinculados),
   )
-  const suyos = vinculos.por('hoja', hoja.idUuid).filter(({ documento }) => enPie.has(documento))
+  const suyos = vinculosDe(hoja.idUuid).filter(({ documento }) => enPie.has(documento))
   return fueraDe(suyos, materialesDe(hoja.idUuid))
 }
 

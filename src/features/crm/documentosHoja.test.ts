@@ -1,6 +1,9 @@
 import '#app/conVentas'
 import { expect, test } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { escribirFilas } from '#data/sync/Receptor'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
@@ -323,4 +326,29 @@ test('a quote that was made for somebody else is sold to him', async () => {
   await vincularDocumento(hoja, buscar('ListaVentas').porUuid(idUuid)!)
   await Promise.all([cerrarHoja(hojas.porUuid(hoja.idUuid)!), responder(['dialogo', 'vender'])])
   expect(caja.actual.comprador.nombre).toBe('Ana')
+})
+
+test('materials that another program has charged belong to that sale, and aren’t charged again', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Cámara', precioVenta: 1000 }] })
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', tipo: 'CAMARAS' }))
+  await caja.agregarArticulo(articulo('Cámara'))
+  const cobro = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  const { idUuid: id_venta, folio } = (await cobro)!
+  const [cobrada, otra] = [nuevoUuid(), nuevoUuid()]
+  const llegar = (id: string, campos: object) =>
+    guardarDeNube(
+      [{ tabla: 'crm_materiales', id, campos: { ...campos, id_servicio: hoja.idUuid } }],
+      escribir,
+    )
+  const escribir: Parameters<typeof guardarDeNube>[1] = (tx, filas) => escribirFilas(tx, filas, {})
+  await llegar(cobrada, { descripcion: 'Cámara', cantidad: 1, precio_unitario: 1000, id_venta })
+  expect(documentosDe(hoja)).toMatchObject([{ folio, esVenta: true, propio: true }])
+  const formas = async () => (await formasDeCerrar(hoja)).map(({ etiqueta }) => etiqueta)
+  expect((await formas())[0]).toBe(`Cerrar: ya están en la Venta ${folio}`)
+  await llegar(otra, { descripcion: 'Cable', cantidad: 1, precio_unitario: 100 })
+  expect(porCobrarDe(hoja)).toEqual({ cuanto: ' · faltan $116.00', mensaje: '1 × Cable' })
+  expect(await cotizarMateriales(hoja)).toMatchObject({ total: 116 })
 })

@@ -1,13 +1,7 @@
 import { leerJson, leerObjeto, leerRealFlexible, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { formatearCantidad } from '#ui/text/formato'
-import {
-  documentosDe,
-  fueraDe,
-  obtenerDocumentosHoja,
-  sigueEnPie,
-  type VinculoHoja,
-} from './ListaDocumentosHoja'
+import { documentosDe, fueraDe, sigueEnPie, type VinculoHoja, vinculosDe } from './ListaDocumentosHoja'
 import {
   esperaCobro,
   estaCerrada,
@@ -34,9 +28,7 @@ function enDocumentos(hoja: Hoja, conCotizaciones = false) {
       (uno.esVenta || conCotizaciones) && sigueEnPie(uno) ? uno.vinculados : [],
     ),
   )
-  return obtenerDocumentosHoja()
-    .por('hoja', hoja.idUuid)
-    .filter(({ documento }) => suyos.has(documento))
+  return vinculosDe(hoja.idUuid).filter(({ documento }) => suyos.has(documento))
 }
 
 /** A document that was typed at the till has it all. */

@@ -197,7 +197,8 @@ export class EdicionHoja {
       ? this.#vistos
       : acordadas.map(({ nombre: descripcion, ...acordada }, i): MaterialHoja => {
           const { clave } = lineas[i]!
-          return { ...acordada, idUuid: clave, descripcion, hoja: idUuid }
+          // In which document another program has put it only its row tells.
+          return { ...acordada, idUuid: clave, descripcion, hoja: idUuid, documento: '' }
         })
     const escrita = { ...this.#vista, ...datos, idUuid }
     const actual = this.#actual

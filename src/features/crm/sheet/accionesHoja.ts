@@ -16,9 +16,9 @@ import { cotizarMateriales, materialesSinDocumento } from '../cotizarMateriales'
 import {
   documentosDe,
   nombrarDocumento,
-  obtenerDocumentosHoja,
   sigueEnPie,
   traerDocumentos,
+  vinculosDe,
 } from '../ListaDocumentosHoja'
 import {
   cantidadesDe,
@@ -105,7 +105,7 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
   const cotizaciones = documentos.filter(({ esVenta, venta }) => venta && !esVenta)
   const [unica] = cotizaciones
   const cobrarla: Opcion[] = []
-  const vinculos = obtenerDocumentosHoja().por('hoja', hoja.idUuid)
+  const vinculos = vinculosDe(hoja.idUuid)
   // One that somebody wrote at the till may have them under other names.
   const deMateriales = cotizaciones.every(({ vinculados }) =>
     vinculos.some(({ documento, materiales }) => vinculados.includes(documento) && materiales),
