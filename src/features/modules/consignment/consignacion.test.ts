@@ -236,10 +236,9 @@ test('what is sold or comes back after a producer was paid is on his next accoun
   editor.devolver(editor.piezas[0]!, 1)
   await editor.f.guardar()
 
-  // He got $85 too much: that isn't forgotten by calling it settled.
+  // He got $85 too much.
   const segunda = await siguiente('M-2')
   expect(await cuentaDe(segunda)).toMatchObject({ neto: -85 })
-  await expect(pagar(segunda)).rejects.toThrow('debe $85.00')
   await vender(5)
   expect(await cuentaDe(segunda)).toMatchObject({ vendido: 400, neto: 340 })
   await pagar(segunda)
@@ -247,6 +246,24 @@ test('what is sold or comes back after a producer was paid is on his next accoun
   // All sold out by now, and still his.
   expect(articulo('Caja de mango').stock).toBe(0)
   expect(await restoDeProductor(primera.proveedor)).toMatchObject({ lotes: [], quedan: 0 })
+})
+
+test('a producer who takes everything home again pays his expenses, and is done', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { consignacion: true },
+    articulos: [{ nombre: 'Mango', stock: 0, precioVenta: 100 / 1.16, tasaIva: '0' }],
+  })
+  const enCaja = registrar('ServicioCaja', new ServicioCaja())
+  const suya = await consignar({ comision: '15', gastos: '30' }, renglones =>
+    renglones.agregar(articulo('Mango'), 2),
+  )
+  const [pagina] = await leerPdf(await pdfConsignacion(suya))
+  expect(pagina!.texto).toContain('$85.00')
+  const antes = enCaja.resumen(new Date()).pendiente
+  expect(await liquidar(suya, 'efectivo', await cuentaDe(suya), permiso)).toMatchObject({
+    estado: 'liquidada',
+  })
+  expect(enCaja.resumen(new Date()).pendiente - antes).toBeCloseTo(30)
 })
 
 test('what gets lost in the shop is owed to its producer as if it had been sold, once, and is the shop’s loss', async () => {

@@ -10,18 +10,12 @@ import {
 import { uuidDeNombre } from '#data/database/ids'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
-import { formatearDinero } from '#ui/text/formato'
 import { type CuentaConsignacion, cuentaDe } from './cuentaDe'
 
-/** Who got more than was sold in the end owes the rest: settled, it would be his for good. */
-export function exigirCuentaAFavor({ neto }: CuentaConsignacion): void {
-  if (neto < 0)
-    throw new ErrorExplicado(
-      `Por ahora debe ${formatearDinero(-neto)}. Sigue abierta: se le descuenta de lo que se venda.`,
-    )
-}
-
-/** The producer gets his part, once: what is sold of his goods from now on belongs to the next consignment. */
+/**
+ * The producer gets his part, once, or pays what he owes where less was sold than his expenses came to: what is sold of his
+ * goods from now on belongs to the next consignment.
+ */
 export const liquidar = deUnoEnUno(
   async (
     vista: Consignacion,
@@ -36,18 +30,17 @@ export const liquidar = deUnoEnUno(
     const ahora = await cuentaDe(actual)
     if (ahora.neto !== cuenta.neto)
       throw new ErrorExplicado('Se vendió algo más mientras tanto: revisa el neto otra vez.')
-    exigirCuentaAFavor(ahora)
     const { neto, lotes } = ahora
     const { origen_equipo_id: caja = '' } = columnasDeCaja()
     return lista.guardar(
       { ...actual, estado: 'liquidada', liquidada: new Date(), forma, caja, lotes },
       actual,
-      neto > 0 &&
+      neto !== 0 &&
         forma === 'efectivo' &&
         // Two tills that pay him are one payment.
         moverCaja(uuidDeNombre(`consignacion:${actual.idUuid}`), {
-          tipo: 'salida',
-          monto: neto,
+          tipo: neto > 0 ? 'salida' : 'entrada',
+          monto: Math.abs(neto),
           concepto: `Consignación ${actual.folio} · ${productorDe(actual)}`,
           categoria: 'Consignación',
           id_registro: actual.idUuid,

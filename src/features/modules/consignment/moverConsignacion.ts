@@ -11,13 +11,14 @@ import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialog
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { cuentaDe, enConsignacion, nombreDeLote, restoDe } from './cuentaDe'
 import { elegirLote } from './elegirLote'
-import { exigirCuentaAFavor, liquidar } from './liquidar'
+import { liquidar } from './liquidar'
 
-/** Pays the producer: what he gets is read before anybody says how. */
+/** Pays the producer, or takes what he owes: how much is read before anybody says how. */
 export async function pagarAlProductor(consignacion: Consignacion): Promise<void> {
   const cuenta = await cuentaDe(consignacion)
-  exigirCuentaAFavor(cuenta)
   const { vendido, comision, porPerdidas, neto } = cuenta
+  const debe = neto < 0
+  const monto = formatearDinero(Math.abs(neto))
   const detalle = [
     `Vendido ${formatearDinero(vendido)}`,
     `comisión ${formatearDinero(comision)}`,
@@ -25,26 +26,25 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
     `gastos ${formatearDinero(consignacion.gastos)}`,
   ].join(', ')
   const forma = await elegirOpcion(
-    `${productorDe(consignacion)} recibe ${formatearDinero(neto)}`,
+    `${productorDe(consignacion)} ${debe ? 'paga' : 'recibe'} ${monto}`,
     (Object.keys(FORMAS) as (keyof typeof FORMAS)[]).map((valor, i) => ({
       valor,
       etiqueta: FORMAS[valor],
       detalle: i === 0 ? detalle : undefined,
       icono: valor === 'efectivo' ? 'payments_outlined' : 'account_balance_outlined',
     })),
+    undefined,
+    debe ? { mensaje: 'Si no paga ahora, déjala abierta: se le descuenta de lo que se venda.' } : undefined,
   )
-  if (!forma || (forma === 'efectivo' && !(await alcanzaLaCaja(neto, 'El pago')))) return
+  if (!forma || (forma === 'efectivo' && !debe && !(await alcanzaLaCaja(neto, 'El pago')))) return
   const lineas = [`${consignacion.folio} · ${productorDe(consignacion)}`, formatearDinero(neto)]
   const permiso = await pedirPermiso('acc.deudas.mutar', { titulo: 'Liquidar consignación', lineas })
   if (!permiso) return
   await liquidar(consignacion, forma, cuenta, permiso)
   const { quedan } = await restoDe([consignacion])
-  const recibio = `${productorDe(consignacion)} recibió ${formatearDinero(neto)}`
+  const pagado = `${productorDe(consignacion)} ${debe ? 'pagó' : 'recibió'} ${monto}`
   const siguen = quedan === 1 ? 'Queda 1 pieza: va' : `Quedan ${formatearCantidad(quedan)} piezas: van`
-  avisarHecho(
-    quedan ? `${recibio}. ${siguen} en su próxima consignación.` : recibio,
-    'Consignación liquidada',
-  )
+  avisarHecho(quedan ? `${pagado}. ${siguen} en su próxima consignación.` : pagado, 'Consignación liquidada')
 }
 
 export async function verDocumento(consignacion: Consignacion): Promise<void> {
