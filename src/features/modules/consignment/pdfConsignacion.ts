@@ -1,8 +1,10 @@
+import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { type Consignacion, FORMAS, productorDe } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { datosEmpresaDocumento } from '#business/paper/base'
 import { documento } from '#business/paper/motor'
 import { espacio, renglon, tablaPdf } from '#business/paper/piezas'
+import { costoConIva } from '#business/price/precioConIva'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscar } from '#registry'
@@ -24,6 +26,15 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
   ])
   const articuloDe = (uuid: string) =>
     nombreDeLote(obtenerLotes().porUuid(uuid) ?? { articulo: '', variante: '' })
+  // Later his batch may go on at other terms.
+  const abierta = estado === 'abierta'
+  const porPieza = (uuid: string) => {
+    const lote = obtenerLotes().porUuid(uuid)
+    const articulo = lote && buscar('ListaArticulos').porUuid(lote.articulo)
+    return articulo
+      ? formatearDinero(costoConIva({ ...articulo, precioCompra: conCostoDeHoy(lote).costoUnitario }))
+      : ''
+  }
   const cuerpo = [
     { text: `Consignación ${folio}`, fontSize: 18, bold: true },
     ...(tieneNombre ? [{ text: nombre, fontSize: 10 }] : []),
@@ -43,6 +54,7 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
       [
         ['Artículo', 4],
         ['Entró', 1, 'right'],
+        ...(abierta ? ([['Costo c/u', 1.3, 'right']] as const) : []),
         ['Vendido', 1, 'right'],
         ['Perdido', 1, 'right'],
         ['Importe', 1.4, 'right'],
@@ -51,6 +63,7 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
       lotes.map(({ lote, cantidad, ...suyo }) => [
         articuloDe(lote),
         formatearCantidad(obtenerLotes().porUuid(lote)?.cantidadEntrada ?? 0),
+        ...(abierta ? [porPieza(lote)] : []),
         formatearCantidad(cantidad),
         formatearCantidad(suyo.perdidas),
         formatearDinero(suyo.vendido),
