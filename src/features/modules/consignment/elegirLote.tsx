@@ -1,11 +1,13 @@
+import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import type { Lote } from '#business/goods/Lote'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { fechaCorta, formatearCantidad } from '#ui/text/formato'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { nombreDeLote } from './cuentaDe'
 
 /** Lets the user pick one of all batches, sold out or not, that belong to no open consignment. */
@@ -13,6 +15,11 @@ export async function elegirLote(): Promise<Lote | undefined> {
   const lotes = obtenerLotes()
   await Promise.all([lotes.carga, obtenerConsignaciones().carga, obtenerListaVariantes().carga])
   const estadoDe = (lote: Lote) => obtenerConsignaciones().porUuid(lote.idConsignacion)?.estado
+  if (!lotes.todos.some(lote => estadoDe(lote) !== 'abierta'))
+    return void mostrarAviso(
+      'Ligar lote',
+      'No hay lotes por ligar. Lo que trae el productor se anota en una consignación nueva.',
+    )
   return elegirRegistro({
     titulo: 'Ligar lote',
     icono: 'link',
@@ -33,6 +40,7 @@ export async function elegirLote(): Promise<Lote | undefined> {
         datos={[
           `Entró el ${fechaCorta(lote.fechaEntrada)}`,
           lote.existencia > 0 ? `quedan ${formatearCantidad(lote.existencia)}` : 'agotado',
+          seVeCosto() && lote.costoUnitario > 0 && `costó ${formatearDinero(lote.costoUnitario)}`,
         ]}
       />
     ),
