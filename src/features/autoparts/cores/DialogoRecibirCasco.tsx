@@ -67,7 +67,14 @@ export const DialogoRecibirCasco = observer(({ casco, cerrar }: PropsDialogo) =>
     <DialogoFormulario
       de={de}
       titulo="Recibir casco usado y reembolsar"
-      subtitulo={[casco.nombrePieza, casco.nombreCliente, casco.folioVenta].filter(Boolean).join(' · ')}
+      subtitulo={[
+        casco.nombrePieza,
+        casco.nombreCliente,
+        casco.folioVenta,
+        `Depósito cobrado: ${formatearDinero(casco.importeDeposito)}`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
       icono="autorenew_rounded"
       ancho={480}
       etiqueta={`Devolver ${formatearDinero(importe)}`}
