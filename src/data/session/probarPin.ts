@@ -19,7 +19,7 @@ export const probarPin = (nombre: string, pin: string): Promise<PruebaPin> =>
 
 /** "59 s", "2 min". */
 export function textoEsperaBloqueo(ms: number): string {
-  const segundos = ms < 0 ? 0 : Math.trunc(ms / 1000) + 1
+  const segundos = Math.max(0, Math.ceil(ms / 1000))
   return segundos < 60 ? `${segundos} s` : `${Math.ceil(segundos / 60)} min`
 }
 

@@ -75,6 +75,7 @@ export class ControladorLogin {
   comprobando = false
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
+  campoFalla: 'usuario' | 'secreto' = 'secreto'
   /** What opens this device is lost: no PIN does any more. */
   private sinLlaves = buscar('EstadoAcceso').sellado
   readonly haciaNegocio: NegocioDeCuenta | undefined
@@ -249,9 +250,11 @@ export class ControladorLogin {
       return this.rechazar(
         modoPin ? 'Usuario y PIN son obligatorios' : 'Correo y contraseña son obligatorios',
         secreto,
+        usuario ? 'secreto' : 'usuario',
       )
     if (modoPin) return this.conAviso(vigente => this.entrarConPin(usuario, secreto, vigente))
-    if (!esCorreoLogin(usuario)) return this.rechazar('Ingresa un correo electrónico válido', secreto)
+    if (!esCorreoLogin(usuario))
+      return this.rechazar('Ingresa un correo electrónico válido', secreto, 'usuario')
     return this.conAviso(vigente => this.entrarConCuenta({ correo: usuario, contrasena: secreto }, vigente))
   }
 
@@ -383,8 +386,9 @@ export class ControladorLogin {
   }
 
   /** A wrong secret is typed anew, not corrected. */
-  private rechazar(falla: string, secreto = '') {
+  private rechazar(falla: string, secreto = '', campo: typeof this.campoFalla = 'secreto') {
     this.falla = falla
+    this.campoFalla = campo
     this.secreto = secreto
   }
 

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type FormEvent, type RefObject, useRef } from 'react'
+import { type FormEvent, type RefObject, useEffect, useRef } from 'react'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { buscarOpcional } from '#registry'
@@ -130,6 +130,12 @@ interface PropsCampos extends Props {
 
 const Campos = observer(({ login, secreto }: PropsCampos) => {
   const { modos, ocupado } = login
+  const usuario = useRef<HTMLInputElement>(null)
+  const fallaDe = (campo: typeof login.campoFalla) => (login.campoFalla === campo && login.falla) || undefined
+  const fallaUsuario = fallaDe('usuario')
+  useEffect(() => {
+    if (fallaUsuario) usuario.current?.focus()
+  }, [fallaUsuario])
   const hayUsuario = login.usuario !== ''
   return (
     <>
@@ -138,6 +144,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
       ) : (
         <CampoTexto
           key={`usuario ${modos.modoPin}`}
+          refCampo={usuario}
           etiqueta={modos.modoPin ? 'Usuario' : 'Correo electrónico'}
           pista={modos.modoPin ? undefined : 'nombre@correo.mx'}
           ayuda={
@@ -145,7 +152,8 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
           }
           tipo={modos.modoPin ? 'texto' : 'correo'}
           valor={login.usuario}
-          alCambiar={usuario => login.cambiar({ usuario })}
+          alCambiar={texto => login.cambiar({ usuario: texto })}
+          error={fallaUsuario}
           autocompletar="username"
           sinCorreccion
           autoFocus={!hayUsuario}
@@ -159,7 +167,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
         tipo={modos.modoPin ? 'pin' : 'secreto'}
         valor={login.secreto}
         alCambiar={texto => login.cambiar({ secreto: texto })}
-        error={login.falla || undefined}
+        error={fallaDe('secreto')}
         autocompletar={modos.modoPin ? 'off' : 'current-password'}
         autoFocus={hayUsuario}
       />

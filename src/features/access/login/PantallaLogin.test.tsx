@@ -62,3 +62,13 @@ it.each([
   await act(() => buscar('EstadoAcceso').fijar({ tieneClaveLocal: true }))
   await screen.findByRole('button', { name: camino })
 })
+
+it('what is wrong with the address stands at the address, and the cursor goes there', async () => {
+  await abrir({ login: 'https://login.tiendora.example' })
+  const campo = await screen.findByLabelText(/Correo electrónico/)
+  fireEvent.change(campo, { target: { value: 'ana' } })
+  fireEvent.change(screen.getByLabelText(/^Contraseña/), { target: { value: 'secreta123' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Iniciar sesión' }))
+  await screen.findByText('Ingresa un correo electrónico válido')
+  expect([campo.getAttribute('aria-invalid'), document.activeElement]).toEqual(['true', campo])
+})
