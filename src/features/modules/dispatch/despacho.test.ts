@@ -12,13 +12,14 @@ import { cobrarEncargo } from '#features/pos/puertas'
 import type { ContenidoPantallaCliente } from '#platform/PantallaCliente'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { cuadrosQr } from '#ui/images/cuadrosQr'
 import { codigoDeNota, leerCodigoDeNota } from './codigoNota'
 import { Despachador } from './counter/Despachador'
 import { type NotaDespacho, obtenerNotas, totalDeNota } from './ListaNotas'
 import { recibirNota } from './recibirNota'
 import { guardarSecretoDespacho, secretoDespacho } from './secretoDespacho'
-import { cobrarNota } from './till/leerNota'
+import { abrirNota, cobrarNota } from './till/leerNota'
 
 const SECRETO = 'a'.repeat(40)
 
@@ -58,6 +59,20 @@ it('what the counter gathered is charged once, to the cent, and its sale cancell
   expect(obtenerNotas().todos).toMatchObject([{ estado: 'pendiente', venta: '' }])
 })
 
+it('whoever is called up from the list pays at once, beside the ticket that is open', async () => {
+  const { caja, articulo, nota } = await armar()
+  await caja.agregarArticulo(articulo('Leche'))
+  const irse = cobrarNota(nota)
+  await responder(['forma-de-pago', undefined])
+  await irse
+  expect([obtenerNotas().todos[0]!.estado, caja.pestanas.length]).toEqual(['pendiente', 2])
+  const cobro = cobrarNota(nota)
+  await responder(['forma-de-pago', { ...EN_EFECTIVO, recibido: 200, cambio: 46.25 }])
+  await cobro
+  expect([obtenerNotas().todos[0]!.estado, caja.actual.lineas.length]).toEqual(['cobrada', 1])
+  await expect.poll(() => avisos.banner?.mensaje).toBe('Cambio: $46.25')
+})
+
 it('what is weighed for the next customer while a note is being saved is in the next one', async () => {
   const { articulo, de } = await armar()
   await de.renglones.agregar(articulo('Leche'), 3)
@@ -90,22 +105,22 @@ it('what this till’s catalogue lacks isn’t sold as a mere text, which would 
   const { caja, nota } = await armar()
   const [renglon] = nota.renglones
   const ajena = { ...nota, renglones: [{ ...renglon!, articulo: nuevoUuid(), nombre: 'Chayote' }] }
-  const cobro = cobrarNota(ajena)
+  const cobro = abrirNota(ajena)
   await responder(['aviso', undefined])
   await cobro
   expect(caja.actual.encargo).toBeUndefined()
   // Its code came before the product, and has no names.
-  await cobrarNota({ ...nota, renglones: [{ ...renglon!, nombre: '' }] })
+  await abrirNota({ ...nota, renglones: [{ ...renglon!, nombre: '' }] })
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'JITOMATE' }])
   caja.limpiarDocumento()
-  await cobrarNota({ ...nota, renglones: [{ ...renglon!, articulo: '', nombre: 'Flete' }] })
+  await abrirNota({ ...nota, renglones: [{ ...renglon!, articulo: '', nombre: 'Flete' }] })
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'FLETE' }])
 })
 
 it('a note with a product that was deleted since can still be paid: nobody would ever send it again', async () => {
   const { caja, articulo, nota } = await armar()
   await obtenerServicioArticulos().ocultarArticulos([articulo('Leche')])
-  await cobrarNota(nota)
+  await abrirNota(nota)
   expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
 })
 

@@ -16,7 +16,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { EditorCampana, type RenglonCampana } from './EditorCampana'
 import { ultimoInstante } from './vigencia'
 
@@ -95,7 +95,7 @@ const Vigencia = observer(({ editor: { f } }: { editor: EditorCampana }) => {
         {dia('desde', 'Desde', inicioDelDia)}
         {dia('hasta', 'Hasta', ultimoInstante)}
       </Par>
-      <Nota>{`Del ${formatearFechaHora(desde)} al ${formatearFechaHora(hasta)}. Después vuelve solo el precio del catálogo.`}</Nota>
+      <Nota>{`Del ${fechaConHora(desde)} al ${fechaConHora(hasta)}. Después vuelve solo el precio del catálogo.`}</Nota>
     </>
   )
 })

@@ -8,7 +8,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { type ControladorRotulos, MAXIMO_COPIAS } from '../ControladorRotulos'
 import { obtenerEventosRotulo, obtenerRotulos } from '../ListaRotulos'
 import { type Rotulo, tituloRotulo } from '../Rotulo'
@@ -57,7 +57,7 @@ const Fila = observer(({ de, rotulo }: { de: ControladorRotulos; rotulo: Rotulo 
       titulo={tituloRotulo(rotulo)}
       datos={[
         eventos.at(-1)?.usuario,
-        formatearFechaHora(ultimaImpresion),
+        fechaConHora(ultimaImpresion),
         nombreRollo,
         eventos.some(({ tipo }) => tipo === 'EDICION') && 'editada',
       ]}

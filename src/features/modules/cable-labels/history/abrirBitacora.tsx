@@ -4,7 +4,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { obtenerEventosRotulo } from '../ListaRotulos'
 import { type EventoRotulo, type Rotulo, textosDeCambios, tituloRotulo } from '../Rotulo'
 
@@ -18,7 +18,7 @@ const TIPOS: Record<EventoRotulo['tipo'], [nombre: string, icono: string]> = {
 const Bitacora = observer(({ rotulo, cerrar }: { rotulo: Rotulo; cerrar: () => void }) => {
   const eventos = obtenerEventosRotulo().deRotulo(rotulo)
   const primero = eventos.at(-1)
-  const creada = formatearFechaHora(primero?.fecha ?? nacimientoDe(rotulo.idUuid))
+  const creada = fechaConHora(primero?.fecha ?? nacimientoDe(rotulo.idUuid))
   return (
     <MarcoDialogo
       titulo={tituloRotulo(rotulo)}
@@ -37,7 +37,7 @@ const Bitacora = observer(({ rotulo, cerrar }: { rotulo: Rotulo; cerrar: () => v
             titulo={nombre}
             datos={[
               evento.usuario,
-              formatearFechaHora(evento.fecha),
+              fechaConHora(evento.fecha),
               evento.copias > 0 && contar(evento.copias, ['copia', 'copias']),
               evento.impresora,
               ...textosDeCambios(evento),

@@ -1,8 +1,10 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
-import { cobrarEncargo } from '#features/pos/puertas'
+import { cobrarEncargo, obtenerControladorVenta } from '#features/pos/puertas'
+import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import { type NotaDespacho, nombreDeRenglon, type RenglonNota } from '../ListaNotas'
 import { recibirNota } from '../recibirNota'
 import { emparejar } from './emparejar'
@@ -16,7 +18,8 @@ async function loQueFalta({ renglones }: NotaDespacho): Promise<RenglonNota | un
   return renglones.find(({ articulo }) => articulo && !articulos.guardado(uniones.quedaDe(articulo)))
 }
 
-export async function cobrarNota(nota: NotaDespacho): Promise<void> {
+/** Its ticket comes on the till. */
+export async function abrirNota(nota: NotaDespacho): Promise<void> {
   const { idUuid: id, folio, cliente, renglones } = nota
   // Sold as a mere text it would never leave the stock.
   const falta = await loQueFalta(nota)
@@ -29,6 +32,22 @@ export async function cobrarNota(nota: NotaDespacho): Promise<void> {
     encargo: { tipo: 'nota_despacho', id, titulo: `Nota ${folio}` },
     nombreCliente: cliente,
     lineas: renglones,
+  })
+}
+
+/** Out of the list, one customer after the other: he pays at once. Whoever goes back has it as a ticket. */
+export async function cobrarNota(nota: NotaDespacho): Promise<void> {
+  await abrirNota(nota)
+  const caja = obtenerControladorVenta()
+  if (caja.actual.encargo?.id !== nota.idUuid || !(await caja.cobrarVenta())) return
+  const cambio = caja.cobro.ultimo?.pago.cambio ?? 0
+  void abrirRuta('/por-cobrar')
+  mostrarBannerAviso({
+    titulo: `Nota ${nota.folio} cobrada`,
+    // The till, which shows it too, is covered by the list.
+    mensaje: cambio > 0 ? `Cambio: ${formatearDinero(cambio)}` : '',
+    tono: 'exito',
+    segundos: 8,
   })
 }
 
@@ -58,8 +77,8 @@ export async function leerNota(codigo: string): Promise<void> {
   })
 }
 
-/** At the till, where whoever holds up his code wants to pay. */
+/** At the till, where whoever holds up his code may have taken something else, too. */
 export async function cobrarCodigoDeNota(codigo: string): Promise<void> {
   const nota = await leerPendiente(codigo)
-  if (nota) await cobrarNota(nota)
+  if (nota) await abrirNota(nota)
 }
