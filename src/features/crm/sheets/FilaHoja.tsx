@@ -32,8 +32,9 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
       datos={[
         `#${folioDeUuid(idUuid)}`,
         paraElegir && clienteDeHoja(hoja),
-        TIPOS_TRABAJO[tipo].corta,
+        // A phone cuts off what comes last, and the icon tells the kind.
         obtenerListaUsuarios().nombreDe(hoja.persona),
+        TIPOS_TRABAJO[tipo].corta,
         ...documentosDe(hoja)
           .filter(uno => uno.folio && sigueEnPie(uno))
           .map(nombrarDocumento),
