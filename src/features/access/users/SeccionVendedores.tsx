@@ -19,24 +19,26 @@ const Lista = observer(({ vendedores }: Props) => {
       titulo={vendedor.usuario}
       datos={[vendedor.activo ? 'Vendedor' : 'Vendedor (sin acceso)']}
       final={
-        <>
-          <BotonIcono
-            icono="verified_user_outlined"
-            etiqueta={`Autorizaciones de ${vendedor.usuario}`}
-            alPresionar={() => abrirAutorizaciones(vendedores, vendedor)}
-          />
-          <BotonIcono
-            icono="password"
-            etiqueta={`Cambiar PIN de ${vendedor.usuario}`}
-            alPresionar={() => abrirPinVendedor(vendedores, vendedor)}
-          />
-          <Interruptor
-            solo
-            etiqueta={`${vendedor.usuario} puede entrar`}
-            valor={vendedor.activo}
-            alCambiar={activo => vendedores.activar(vendedor, activo)}
-          />
-        </>
+        administraVendedores() && (
+          <>
+            <BotonIcono
+              icono="verified_user_outlined"
+              etiqueta={`Autorizaciones de ${vendedor.usuario}`}
+              alPresionar={() => abrirAutorizaciones(vendedores, vendedor)}
+            />
+            <BotonIcono
+              icono="password"
+              etiqueta={`Cambiar PIN de ${vendedor.usuario}`}
+              alPresionar={() => abrirPinVendedor(vendedores, vendedor)}
+            />
+            <Interruptor
+              solo
+              etiqueta={`${vendedor.usuario} puede entrar`}
+              valor={vendedor.activo}
+              alCambiar={activo => vendedores.activar(vendedor, activo)}
+            />
+          </>
+        )
       }
     />
   ))
