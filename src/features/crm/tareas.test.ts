@@ -4,7 +4,7 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
-import { responder } from '#features/pos/pruebas'
+import { responder, ultimoAviso } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -29,8 +29,9 @@ import { datosTarea } from './tasks/textosTarea'
 afterEach(() => void vi.useRealTimers())
 
 let base: BaseAbierta
+let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
 beforeEach(async () => {
-  base = (await abrirBaseDePrueba()).base
+  ;({ base, plataforma } = await abrirBaseDePrueba())
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   entrar('ana', 'ADMINISTRADOR')
@@ -412,4 +413,16 @@ test('whoever makes a task is shown it, also where it is for somebody else or an
   expect(de.pestanaDe(tarea(yo, despues), 'pendientes')).toBe('pendientes')
   expect(de.pestanaDe(tarea('otro', hoy), 'hoy')).toBe('equipo')
   expect(de.pestanaDe(obtenerSeriesTareas().nuevo(), 'hoy')).toBe('programados')
+})
+
+test('who settles a task without signal reads that the others don’t know of it yet', async () => {
+  const lista = obtenerListaTareas()
+  const liquidarUna = async () => {
+    await Promise.all([liquidar(await lista.guardar(lista.nuevo())), responder(['dialogo', true])])
+    return ultimoAviso()
+  }
+  expect(await liquidarUna()).not.toContain('red')
+  Object.assign(buscar('EstadoSesion'), { token: 'x' })
+  plataforma.red.cambiar(['ninguna'])
+  expect(await liquidarUna()).toBe('Tarea liquidada: Se sincronizará al volver la red')
 })
