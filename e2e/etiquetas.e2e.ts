@@ -59,4 +59,10 @@ test('a label for each scan comes out of the label printer, and one for each dra
   await ir(page, '/configuracion-etiquetas-gaveta')
   await page.getByRole('button', { name: 'Imprimir / Vista previa de gavetas' }).click()
   await expect(page.getByRole('img', { name: /Pasillo 1, anaquel 1/ }).first()).toBeVisible()
+  // A part has moved: its label alone.
+  await teclado.pulsar('Escape')
+  await page.getByRole('button', { name: 'Solo algunas…' }).click()
+  await page.getByRole('gridcell').first().click()
+  await page.getByRole('button', { name: 'Imprimir', exact: true }).click()
+  await expect(page.getByRole('img', { name: /Pasillo \d+, anaquel/ })).toHaveCount(1)
 })

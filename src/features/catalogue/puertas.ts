@@ -71,3 +71,7 @@ export const CapturaRenglones = vistaPerezosa(
 export const PaginaRenglones = vistaPerezosa(
   async () => (await import('./lines/PaginaRenglones')).PaginaRenglones,
 ) as typeof import('./lines/PaginaRenglones').PaginaRenglones
+
+/** Several products, marked in a list. */
+export const elegirVariosArticulos: typeof import('./picker/elegirVariosArticulos').elegirVariosArticulos =
+  async opciones => (await import('./picker/elegirVariosArticulos')).elegirVariosArticulos(opciones)

@@ -1,15 +1,9 @@
-import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
-import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { obtenerGruposCompatibilidad, type RelacionArticulo } from '#features/autoparts/ListaRelaciones'
-import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
-import { FilaLista } from '#ui/lists/FilaLista'
-import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
-import { PanelLista } from '#ui/lists/PanelLista'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { elegirVariosArticulos } from '../picker/elegirVariosArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { buscarEscrito } from '../search/buscarEscrito'
 import { SIN_RELACION } from './compatibles'
 import { nombrarGrupo } from './gruposCompatibilidad'
 import { partesCopia } from './relaciones'
@@ -32,39 +26,6 @@ export async function elegirPestana(otro: Articulo, actual?: string): Promise<st
     actual,
   )
   return elegida === NUEVO ? (await nombrarGrupo())?.idUuid : elegida
-}
-
-const Marco = styled('div')({ display: 'flex', flex: '1 1 0', minHeight: 0, padding: '8px 16px 0' })
-
-/** Several products of the catalogue, marked in a list. */
-function elegirDestinos(entra: (articulo: Articulo) => boolean): Promise<readonly Articulo[] | undefined> {
-  const lista = new ListaFiltrada<Articulo>({
-    fuente: () => buscar('ListaArticulos'),
-    entra,
-    texto: () => [],
-    hallar: (todos, busqueda) => (busqueda.trim() ? buscarEscrito(busqueda).articulos.filter(entra) : todos),
-    marcasPorVez: 50,
-  })
-  lista.fijarMarcando(true)
-  return mostrarModalPantallaCompleta<readonly Articulo[]>('Copiar relaciones a productos', cerrar => (
-    <Marco>
-      <PanelLista
-        lista={lista}
-        registros={['producto', 'productos']}
-        pista="Buscar producto destino por nombre o SKU"
-        nombre={({ nombre }) => nombre}
-        dibujar={producto => (
-          <FilaLista
-            inicio={<RetratoArticulo comoSigno articulo={producto} lado={32} />}
-            titulo={producto.nombre}
-            datos={[producto.sku, producto.nombreDepartamento]}
-          />
-        )}
-        accionesMarcados={[{ icono: 'content_copy', etiqueta: 'Copiar', alPresionar: cerrar }]}
-        vacio={{ mensaje: 'No hay productos disponibles' }}
-      />
-    </Marco>
-  ))
 }
 
 /** Gives other products these links, too; what they are linked to already stays as it is. */
@@ -98,8 +59,12 @@ export async function copiarAProductos(
   articulo?: Articulo,
 ): Promise<void> {
   // Those that go with it may go with one another, too; nothing goes with itself.
-  const destinos = await elegirDestinos(
-    ({ idUuid }) => idUuid !== articulo?.idUuid && relaciones.some(({ idProducto }) => idProducto !== idUuid),
-  )
+  const destinos = await elegirVariosArticulos({
+    titulo: 'Copiar relaciones a productos',
+    pista: 'Buscar producto destino por nombre o SKU',
+    accion: { icono: 'content_copy', etiqueta: 'Copiar' },
+    entra: ({ idUuid }) =>
+      idUuid !== articulo?.idUuid && relaciones.some(({ idProducto }) => idProducto !== idUuid),
+  })
   if (destinos?.length) await copiarRelaciones(relaciones, destinos)
 }

@@ -1,6 +1,8 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import { dibujarEnHilo } from '#business/paper/enHilo'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
+import { elegirVariosArticulos } from '#features/catalogue/puertas'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -49,11 +51,27 @@ export class ControladorGavetas {
     return generarPdfEtiquetasGaveta([this.muestra], this.ajustes)
   }
 
-  async imprimir() {
+  imprimirTodas() {
+    return this.imprimir()
+  }
+
+  /** A part was given another drawer: nobody prints all labels anew for that. */
+  async imprimirAlgunas() {
+    await obtenerRefacciones().cargar()
+    const elegidos = await elegirVariosArticulos({
+      titulo: 'Etiquetas de gaveta y anaquel',
+      pista: 'Buscar por nombre, SKU o número de parte',
+      accion: { icono: 'print_outlined', etiqueta: 'Imprimir' },
+      entra: llevaGaveta,
+    })
+    if (elegidos?.length) await this.imprimir(elegidos)
+  }
+
+  private async imprimir(elegidos?: readonly Articulo[]) {
     if (this.generando) return
     this.generando = true
     try {
-      const deLaTienda = await etiquetasDeGavetas()
+      const deLaTienda = await etiquetasDeGavetas(elegidos)
       const etiquetas = deLaTienda.length ? deLaTienda : [GAVETA_MUESTRA]
       const partes = Array.from({ length: Math.ceil(etiquetas.length / MAXIMO_PAGINAS) }, (_, i) =>
         etiquetas.slice(i * MAXIMO_PAGINAS, (i + 1) * MAXIMO_PAGINAS),

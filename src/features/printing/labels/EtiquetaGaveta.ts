@@ -69,12 +69,15 @@ export const llevaGaveta = (articulo: Articulo): boolean =>
   !articulo.esServicio &&
   Boolean(articulo.ubicacion.trim() || obtenerRefacciones().fichaDe(articulo)?.numero_parte)
 
-/** Of all that has a place or a part number, in the order of the shelves. The till goes on while thousands are gathered. */
-export async function etiquetasDeGavetas(): Promise<EtiquetaGaveta[]> {
+/**
+ * Of the chosen articles, else of all that have a place or a part number, in the order of the shelves. The till goes on while
+ * thousands are gathered.
+ */
+export async function etiquetasDeGavetas(elegidos?: readonly Articulo[]): Promise<EtiquetaGaveta[]> {
   const lista = buscar('ListaArticulos')
   await Promise.all([lista.carga, obtenerRefacciones().cargar(), cargarCampanas()])
   const halladas: { orden: string; etiqueta: EtiquetaGaveta }[] = []
-  for (const articulo of lista.todos) {
+  for (const articulo of elegidos ?? lista.todos) {
     if (!llevaGaveta(articulo)) continue
     const etiqueta = datosEtiquetaGaveta(articulo)
     halladas.push({ orden: lugarEnOrden(etiqueta), etiqueta })

@@ -88,13 +88,23 @@ export default observer(function PantallaGavetas() {
               alCambiar={valor => de.cambiar({ [campo]: valor })}
             />
           ))}
-          <Boton
-            variante="relleno"
-            icono="print_outlined"
-            etiqueta={generando ? 'Generando PDF...' : 'Imprimir / Vista previa de gavetas'}
-            ocupado={generando}
-            alPresionar={de.imprimir}
-          />
+          <EnFila>
+            <Boton
+              variante="relleno"
+              icono="print_outlined"
+              etiqueta={generando ? 'Generando PDF...' : 'Imprimir / Vista previa de gavetas'}
+              ocupado={generando}
+              alPresionar={de.imprimirTodas}
+            />
+            {muestra !== GAVETA_MUESTRA && (
+              <Boton
+                icono="checklist"
+                etiqueta="Solo algunas…"
+                deshabilitado={generando}
+                alPresionar={de.imprimirAlgunas}
+              />
+            )}
+          </EnFila>
         </Seccion>
       }
     />
