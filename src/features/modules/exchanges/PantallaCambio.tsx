@@ -1,6 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { compradorDe } from '#business/document/DocumentoVenta'
 import { depositoPendiente } from '#features/autoparts/depositoPendiente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
@@ -89,7 +90,12 @@ const Ticket = observer(({ editor }: Props) => {
       <PiezasDelTicket editor={editor} />
       <MarcoDeCampo de={f} campo="cliente">
         {campo => (
-          <CampoCliente {...campo} etiqueta={vendeParaAutos() ? 'Cliente / Taller' : 'Cliente'} opcional />
+          <CampoCliente
+            {...campo}
+            etiqueta={vendeParaAutos() ? 'Cliente / Taller' : 'Cliente'}
+            sinRegistro={venta && compradorDe(venta)}
+            opcional={campo.valor !== ''}
+          />
         )}
       </MarcoDeCampo>
     </Seccion>

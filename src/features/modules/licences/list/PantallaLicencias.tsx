@@ -60,11 +60,11 @@ const estados = new EstadosRegistro<Licencia, Estado>({
   de: estadoDe,
   titulo: 'Licencias',
   estados: {
-    disponible: { etiqueta: 'Disponible', icono: 'radio_button_unchecked' },
-    en_uso: { etiqueta: 'En uso', icono: 'check_circle', tono: 'exito' },
-    por_vencer: { etiqueta: 'Por vencer', icono: 'event', tono: 'aviso' },
-    vencida: { etiqueta: 'Vencida', icono: 'event_busy', tono: 'error' },
-    descartada: { etiqueta: 'Descartada', icono: 'block', anulada: true },
+    disponible: { etiqueta: 'Disponible' },
+    en_uso: { etiqueta: 'En uso', tono: 'exito' },
+    por_vencer: { etiqueta: 'Por vencer', tono: 'aviso' },
+    vencida: { etiqueta: 'Vencida', tono: 'error' },
+    descartada: { etiqueta: 'Descartada', anulada: true },
   },
   acciones: [
     {
@@ -101,6 +101,12 @@ const USOS: Record<UsoLicencia, string> = {
   disponible: 'Disponible',
   en_uso: 'En uso',
   descartada: 'Descartada',
+}
+/** Whether somebody has it, also where its date is what there is to know first. */
+const ICONOS: Record<UsoLicencia, string> = {
+  disponible: 'radio_button_unchecked',
+  en_uso: 'check_circle',
+  descartada: 'block',
 }
 const VENCIMIENTOS: Record<Vencimiento, string> = {
   vigente: 'Vigente',
@@ -190,6 +196,7 @@ const datosDe = (licencia: Licencia) => {
 const dibujar = (licencia: Licencia) => (
   <FilaLista
     {...estados.fila(licencia)}
+    icono={ICONOS[usoDe(licencia)]}
     titulo={conClave(licencia)}
     datos={datosDe(licencia)}
     menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
