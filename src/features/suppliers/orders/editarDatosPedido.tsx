@@ -24,8 +24,10 @@ function DatosPedido({ pedido, cerrar }: PropsDatos) {
       cerrar={cerrar}
       principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
     >
-      <CampoTexto etiqueta="Título" valor={titulo} alCambiar={setTitulo} />
-      <CampoTexto etiqueta="Notas" valor={notas} alCambiar={setNotas} lineas={3} />
+      <div style={{ display: 'grid', gap: 12 }}>
+        <CampoTexto etiqueta="Título" valor={titulo} alCambiar={setTitulo} />
+        <CampoTexto etiqueta="Notas" valor={notas} alCambiar={setNotas} lineas={3} />
+      </div>
     </MarcoDialogo>
   )
 }

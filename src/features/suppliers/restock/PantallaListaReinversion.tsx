@@ -54,7 +54,7 @@ export default observer(function PantallaListaReinversion() {
       )}
       pie={renglones =>
         seVeCosto() &&
-        `Crecer: ${espera || formatearDinero(sumarCosto(renglones, true))} · Reponer: ${formatearDinero(sumarCosto(renglones, false))}`
+        `Crecer: ${espera || formatearDinero(sumarCosto(renglones, true))} · Reponer: ${formatearDinero(sumarCosto(renglones, false))} sin IVA`
       }
       vacio={{
         icono: 'inventory_2_outlined',
