@@ -235,6 +235,14 @@ describe('the product of a line', () => {
     ],
     ['by its name', kilos, conocidos, 6, 'media', 1],
     [
+      'by its code, where the cloud names one that is gone',
+      { ...cajas, articuloSugerido: articulo, confianza: 'alta' },
+      conocidos,
+      5,
+      'media',
+      1,
+    ],
+    [
       'by no name that only resembles it',
       { ...kilos, descripcion: 'ARROZ 900 G' },
       conocidos,

@@ -82,8 +82,9 @@ export function aliasDe(
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
 export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLeida {
   const sugerido = linea.articuloSugerido && conocidos.porNumero(linea.articuloSugerido.idArticulo)
-  if (linea.articuloSugerido)
-    return linea.confianza === 'alta' && sugerido && cuestaOtraCosa(linea, sugerido)
+  // What the cloud takes it for may have been deleted here, or joined to another.
+  if (sugerido)
+    return linea.confianza === 'alta' && cuestaOtraCosa(linea, sugerido)
       ? { ...linea, confianza: 'media' }
       : linea
   const codigo = igualar(linea.codigo)
