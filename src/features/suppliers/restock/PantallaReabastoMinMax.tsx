@@ -6,6 +6,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { copiarTexto } from '#ui/dialogs/avisos'
@@ -99,7 +100,7 @@ export default observer(function PantallaReabastoMinMax() {
             textoYaPedido(articulo),
             `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
             articulo.sku && `SKU ${articulo.sku}`,
-            ubicacion && `Gaveta ${ubicacion}`,
+            ubicacion && `${moduloEnUso('ubicacion_gavetas') ? 'Gaveta' : 'Ubic.'} ${ubicacion}`,
           ]}
           cifra={`Pedir ${cantidadPedir}`}
           estado={seVeCosto() && formatearDinero(costo)}
