@@ -94,8 +94,9 @@ const datosDe = (encargo: Encargo) => {
   return [
     // Until it comes it lies nowhere.
     encargo.estado === 'recibido' && encargo.sucursal && siEstaLejos(encargo.sucursal),
-    nombreCliente,
+    // On a phone its row ends soon after that.
     enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
+    nombreCliente,
     `Anticipo ${formatearDinero(anticipo)}`,
     enCurso(encargo) && promesa && `Para el ${fechaDiaMes(promesa)}`,
     !enCurso(encargo) && movido && `${estados.fila(encargo).estado} el ${fechaDiaMes(movido)}`,
