@@ -104,6 +104,20 @@ it('old labels that are chosen one after the other all come out', async () => {
   expect(obtenerRotulos().todos.map(({ copiasTotal }) => copiasTotal)).toEqual([5, 3])
 })
 
+it('the log names the printer whose link broke after the first label', async () => {
+  const impresora = new ImpresoraDePrueba({ callaTras: 1 })
+  const { de } = await abrir(impresora)
+  de.escribir({ linea1: 'P1' })
+  de.sumarCopias(1)
+  const trabajo = de.imprimir()
+  await expect.poll(() => de.progreso).toBe('Imprimiendo 1 de 2…')
+  impresora.apagar()
+  await expect.poll(() => navegador.tope?.nombre).toBe('aviso')
+  navegador.cerrarEntrada(navegador.tope!, undefined)
+  await trabajo
+  expect(obtenerEventosRotulo().todos).toMatchObject([{ copias: 1, impresora: 'D110-1234 (aa:bb)' }])
+})
+
 it('a printer that falls silent ends the job in words, with what came out, and prints the next one', async () => {
   const impresora = new ImpresoraDePrueba({ codigo: '6972842743787', callaTras: 2 })
   const { de } = await abrir(impresora)

@@ -188,9 +188,10 @@ export class ControladorRotulos {
     return impresas
   }
 
+  /** Its link may be gone by the time when what came out is noted. */
   private get nombreImpresora(): string {
-    const { impresora } = this.niimbot
-    return impresora ? `${impresora.nombre} (${impresora.id})` : ''
+    const { ultima } = this.niimbot
+    return ultima ? `${ultima.nombre} (${ultima.id})` : ''
   }
 
   /** With `editado` what was printed is that saved label as it stands in `diseno` now. */

@@ -40,6 +40,7 @@ export class ImpresoraDePrueba {
       return this.porMandar.shift()
     },
     escribir: async bytes => {
+      if (!this.abierta) throw new Error('No se pudo enviar a D110-1234.')
       for (const paquete of this.lector.leer(bytes)) this.contestar(paquete)
     },
     cerrar: async () => this.apagar(),

@@ -95,7 +95,7 @@ const Vigencia = observer(({ editor: { f } }: { editor: EditorCampana }) => {
         {dia('desde', 'Desde', inicioDelDia)}
         {dia('hasta', 'Hasta', ultimoInstante)}
       </Par>
-      <Nota>{`Del ${fechaConHora(desde)} al ${fechaConHora(hasta)}. Después vuelve solo el precio del catálogo.`}</Nota>
+      <Nota>{`Del ${fechaConHora(desde)} al ${fechaConHora(hasta)}; después vuelve solo el precio del catálogo.`}</Nota>
     </>
   )
 })
