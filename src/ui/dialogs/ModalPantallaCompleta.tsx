@@ -1,4 +1,3 @@
-import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -6,7 +5,7 @@ import { useAlRegresar } from '#nav/routes/pagina'
 import { BotonIcono } from '../fields/BotonIcono'
 import { useOcupado } from '../fields/useOcupado'
 import { EncabezadoPagina, type PropsEncabezado } from '../pages/EncabezadoPagina'
-import { DE_ESCRITORIO } from '../pantalla'
+import { DialogoCompleto } from './DialogoCompleto'
 import { desplazarConTeclas } from './desplazarConTeclas'
 import { QUEDARSE } from './quedarse'
 
@@ -25,7 +24,7 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
   children?: ReactNode
 }
 
-const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
+const Marco = styled(DialogoCompleto)(({ theme: { palette, breakpoints } }) => ({
   '& .MuiDialog-paper': {
     paddingInline: 'env(safe-area-inset-left, 0px) env(safe-area-inset-right, 0px)',
   },
@@ -41,10 +40,7 @@ const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
     margin: '0 auto',
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
   },
-  // The keys that work here stay in sight.
-  [DE_ESCRITORIO]: {
-    '&:not(.ventana), &:not(.ventana) > .MuiBackdrop-root': { bottom: 'var(--alto-teclas, 0px)' },
-  },
+  '&.ventana, &.ventana > .MuiBackdrop-root': { bottom: 0 },
   // As any other dialog: from the lower edge of a phone, in the middle of a larger screen.
   '&.ventana .MuiDialog-container': { alignItems: 'end' },
   '&.ventana .MuiDialog-paper': {

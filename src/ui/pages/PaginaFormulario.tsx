@@ -1,7 +1,7 @@
-import Dialog from '@mui/material/Dialog'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { regresar, volverA } from '#nav/routes/navegador'
+import { DialogoCompleto } from '../dialogs/DialogoCompleto'
 import type { Formulario } from '../forms/Formulario'
 import { useFormulario } from '../forms/useFormulario'
 import { BarraGuardar } from './BarraGuardar'
@@ -46,9 +46,9 @@ export const PaginaFormulario = observer(function Pagina<D extends object, R>({
   const barra = <BarraGuardar guardar={guardar} salir={salir} etiqueta={etiqueta} />
   const contenido = <PaginaColumnas {...pagina} marco={marco} barra={barra} />
   return cerrar ? (
-    <Dialog open fullScreen aria-label={pagina.titulo}>
+    <DialogoCompleto open fullScreen aria-label={pagina.titulo}>
       {contenido}
-    </Dialog>
+    </DialogoCompleto>
   ) : (
     contenido
   )

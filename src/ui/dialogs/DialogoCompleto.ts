@@ -1,0 +1,9 @@
+import Dialog from '@mui/material/Dialog'
+import { styled } from '@mui/material/styles'
+import { DE_ESCRITORIO } from '../pantalla'
+
+/** A dialog that covers the page. The keys that work in it stay in sight below, without its shadow. */
+export const DialogoCompleto = styled(Dialog)({
+  overflow: 'clip',
+  [DE_ESCRITORIO]: { '&, & > .MuiBackdrop-root': { bottom: 'var(--alto-teclas, 0px)' } },
+})
