@@ -139,7 +139,7 @@ export class ConsolaGps {
       const { latitud, longitud, precision, velocidad = 0 } = await plataforma().ubicacion.actual(LIMITE_MS)
       const lugar = { latitud, longitud, exactitud: precision, kmh: velocidad * 3.6 }
       // A test is no way that anybody took.
-      await diarioGps.anotar(this.persona, { ...comun, ...lugar, estado: 'filtrado' })
+      await diarioGps.anotar(this.persona, { ...comun, ...lugar, estado: 'prueba' })
       avisarHecho('Captura de prueba registrada en el log', 'GPS')
     } catch (error) {
       if (!(error instanceof ErrorUbicacion)) throw error

@@ -20,6 +20,7 @@ const COLORES: Record<EstadoFijo, string> = {
   enviado: '#66BB6A',
   capturado: '#FFB74D',
   filtrado: '#4FC3F7',
+  prueba: '#66BB6A',
   error: '#EF5350',
   permiso: '#FF8A65',
   calor: '#FF8A65',

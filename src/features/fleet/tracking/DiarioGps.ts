@@ -12,8 +12,9 @@ const DIAS_GUARDADOS = 14
 const DIAS_EN_ESPERA = 90
 const primerDia = (dias = DIAS_GUARDADOS) => moverDia(diaLocal(), -dias)
 
-/** "capturado" waits for the cloud, "enviado" is there; "filtrado" was none, and the others tell of the device. */
-export type EstadoFijo = 'capturado' | 'enviado' | 'filtrado' | 'error' | 'permiso' | 'calor' | 'enfriado'
+/** "capturado" waits for the cloud, "enviado" is there; "filtrado" and "prueba" were none, and the others tell of the device. */
+export type EstadoFijo =
+  'capturado' | 'enviado' | 'filtrado' | 'prueba' | 'error' | 'permiso' | 'calor' | 'enfriado'
 
 /** What became of one position. */
 export interface Fijo {
