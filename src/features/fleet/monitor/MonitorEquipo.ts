@@ -204,7 +204,7 @@ export class MonitorEquipo {
           color: enLinea ? color : '#757575',
           tamano: resaltada ? 32 : 26,
           titulo: nombre.split(' ')[0],
-          detalle: [velocidad || estado, con].filter(Boolean).join(' · '),
+          detalle: [velocidad, estado, con].filter(Boolean).join(' · '),
           resaltada,
           alTocar: () => this.elegir(persona),
         }

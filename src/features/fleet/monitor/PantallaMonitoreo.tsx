@@ -15,6 +15,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ACOSTADO, ANCHO_PAGINA } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
+import { traerAVista } from '#ui/traerAVista'
 import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
 import { textoConsumo } from '../recorrido'
@@ -165,7 +166,12 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
   const vigia = obtenerVigiaSenal()
   const avisa = vigia.elegidas.has(persona)
   return (
-    <Tarjeta className={elegida ? 'elegida' : undefined} aria-label={nombre}>
+    <Tarjeta
+      // Whoever was chosen on the map may stand far down the list.
+      ref={elegida ? traerAVista : undefined}
+      className={elegida ? 'elegida' : undefined}
+      aria-label={nombre}
+    >
       <div className="cabeza">
         <button
           type="button"
