@@ -25,7 +25,12 @@ import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { pedirPedido } from './orders/permisoPedido'
 import { ingresoDePedido, recepcionDePedido } from './orders/puertas'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
-import { borrarBorradorPrecarga, borrarPapelesSueltos, leerBorradorPrecarga } from './review/borradorPrecarga'
+import {
+  borrarBorradorPrecarga,
+  borrarPapelesSueltos,
+  leerBorradorPrecarga,
+  precargaAMedias,
+} from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { estadoLinea } from './review/LineaPrecarga'
@@ -372,6 +377,8 @@ test.each([
   expect(revision.yaCapturada ?? revision.mismoFolio).toBeDefined()
   expect(revision.falta).toBe(falta)
   revision.alCerrar()
+  // Nobody is asked to go on with what is in the stock.
+  expect((await precargaAMedias()) === undefined).toBe(revision.yaCapturada !== undefined)
 })
 
 test('sixty lines made of what runs short are ticked off, received on credit, and everything agrees', async () => {

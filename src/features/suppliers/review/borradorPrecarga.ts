@@ -3,6 +3,7 @@ import { Adjuntos, adjuntosDeTipo, borrarAdjunto } from '#data/media/Adjuntos'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { FORMULARIOS } from '#ui/forms/borradores'
 import {
   type DocumentoCompra,
@@ -11,6 +12,7 @@ import {
   leerDocumentoCompra,
 } from './DocumentoCompra'
 import { type LineaPrecarga, lineaPrecarga } from './LineaPrecarga'
+import { facturasCapturadas } from './ListaFacturasCapturadas'
 
 /** A review that isn't finished. There is one for each user. */
 export interface BorradorPrecarga {
@@ -73,10 +75,17 @@ const sinGuardar = (...prefijos: string[]) => {
 const enUnIngreso = (idDocumentos: string) => sinGuardar(FORMULARIOS).includes(idDocumentos)
 
 /** A review that no receipt has taken yet: another one would take its place. */
-export function precargaAMedias(): BorradorPrecarga | undefined {
+export async function precargaAMedias(): Promise<BorradorPrecarga | undefined> {
   const borrador = leerBorradorPrecarga()
   const id = borrador?.documento.idDocumentos
-  return id && enUnIngreso(id) ? undefined : borrador
+  if (!borrador || (id && enUnIngreso(id))) return undefined
+  // Its goods may have come in meanwhile, here or at another till.
+  const capturadas = facturasCapturadas()
+  await capturadas.carga
+  if (!capturadas.misma(borrador.documento)) return borrador
+  await borrarBorradorPrecarga()
+  mostrarAviso('Precarga', 'La factura que dejaste a medias ya se capturó.')
+  return undefined
 }
 
 /**

@@ -85,7 +85,7 @@ export async function precargarIngreso(
   antes: VinculoPrecarga | null,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   // There is one review at a time: another one that was left half-way ends with the next, which nobody would hear of.
-  const aMedias = (await import('./borradorPrecarga')).precargaAMedias()
+  const aMedias = await (await import('./borradorPrecarga')).precargaAMedias()
   if (aMedias) {
     const { preguntarPrecarga } = await import('./preguntarPrecarga')
     const respuesta = await preguntarPrecarga(aMedias, { leerOtro: true })
@@ -116,7 +116,7 @@ export async function retomarPrecarga(
   antes: VinculoPrecarga | null = null,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const { borrarBorradorPrecarga, precargaAMedias } = await import('./borradorPrecarga')
-  const borrador = precargaAMedias()
+  const borrador = await precargaAMedias()
   if (!borrador || esOtraFactura(borrador.documento, antes)) return undefined
   const { preguntarPrecarga } = await import('./preguntarPrecarga')
   const respuesta = await preguntarPrecarga(borrador)
