@@ -28,12 +28,19 @@ interface PropsEtiqueta {
   icono: string
   /** All of it, where the text is cut. */
   titulo?: string
+  /** Where a line has room for its sign alone: the text is read out. */
+  soloSigno?: boolean
 }
 
 /** One fact about a record in a tinted pill. */
-export const EtiquetaColor = ({ texto, color, icono, titulo }: PropsEtiqueta) => (
-  <Etiqueta className="etiqueta-color" title={titulo} style={{ '--tono': color } as object}>
+export const EtiquetaColor = ({ texto, color, icono, titulo, soloSigno }: PropsEtiqueta) => (
+  <Etiqueta
+    className="etiqueta-color"
+    title={soloSigno ? texto : titulo}
+    style={{ '--tono': color } as object}
+    {...(soloSigno && { role: 'img', 'aria-label': texto })}
+  >
     <Icono nombre={icono} tamano={14} />
-    {texto}
+    {!soloSigno && texto}
   </Etiqueta>
 )

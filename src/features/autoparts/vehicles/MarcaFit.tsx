@@ -10,7 +10,10 @@ const ASPECTO = {
 
 interface PropsMarca {
   fit: ResultadoFitPieza
-  /** Where there is no room to say that notes are to be looked at, but for the notes. */
+  /**
+   * Where there is no room to say that notes are to be looked at, but for the notes; and none for a word on each part of a list
+   * in which all fit.
+   */
   corta?: boolean
 }
 
@@ -18,6 +21,11 @@ interface PropsMarca {
 export const MarcaFit = ({ fit, corta }: PropsMarca) => {
   const texto = (corta && fit.notas) || textoFitPieza(fit)
   return fit.estado && texto ? (
-    <EtiquetaColor {...ASPECTO[fit.estado]} texto={texto} titulo={fit.notas || undefined} />
+    <EtiquetaColor
+      {...ASPECTO[fit.estado]}
+      texto={texto}
+      titulo={fit.notas || undefined}
+      soloSigno={corta && fit.estado === 'compatible'}
+    />
   ) : null
 }

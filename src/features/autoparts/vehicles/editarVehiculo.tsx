@@ -114,7 +114,8 @@ const DialogoVehiculo = observer(({ vehiculo, nuevo, cerrar }: PropsDialogo) => 
       <SelectorSegmentos
         etiqueta="Segmento"
         valor={segmento}
-        opciones={OPCIONES_SEGMENTO}
+        // Whole: a pickup goes with the cars.
+        opciones={OPCIONES_SEGMENTO.map(({ valor }) => ({ valor, etiqueta: SEGMENTOS[valor].etiqueta }))}
         alCambiar={valor => de.cambiar('segmento', valor)}
       />
       <Campo
