@@ -58,8 +58,9 @@ const instalable = (): Plugin => {
       const escribir = (nombre: string, contenido: string) =>
         fs.writeFileSync(path.join(salida, nombre), contenido)
       escribir('manifest.webmanifest', JSON.stringify(manifiesto))
-      const direcciones = { login, api, storage, legal, cuenta, mapa, autorMapa, lugares, llegar }
+      const direcciones = { login, api, storage, legal, cuenta, mapa, autorMapa, lugares, llegar, google: '' }
       escribir('nube.json', JSON.stringify(direcciones, undefined, 2))
+      fs.copyFileSync('src/platform/browser/google.html', path.join(salida, 'google.html'))
       const edicion = { version: paquete.version, compilacion: paquete.compilacion, ...contenido(salida) }
       const trabajador = fs.readFileSync('src/platform/browser/trabajador.js', 'utf8')
       escribir('trabajador.js', `self.EDICION = ${JSON.stringify(edicion)}\n${trabajador}`)

@@ -124,6 +124,9 @@ export function agregarPersona(nube: Nube, negocio: string, cuenta: string, rol:
 
 const sinHtml = (texto: string) => texto.replace(/[&<>"]/g, c => `&#${c.charCodeAt(0)};`)
 
+const tokenGoogle = ({ almacen }: Nube, correo: string, otros = {}) =>
+  firmarJwt({ iss: 'google-simulado', email: correo, name: correo.split('@')[0], ...otros }, almacen.secreto)
+
 function paginaGoogle(consulta: URLSearchParams): string {
   const datos = [...consulta].map(
     ([nombre, valor]) => `<input type="hidden" name="${sinHtml(nombre)}" value="${sinHtml(valor)}">`,
@@ -198,7 +201,13 @@ export const rutasSesion: Abiertas = {
     const correo = (consulta.get('correo') ?? '').trim()
     const regreso = new URL(consulta.get('redirect_uri') ?? '')
     if (regreso.hostname !== '127.0.0.1') throw new Rechazo(400, 'regreso_no_permitido')
-    regreso.searchParams.set('state', consulta.get('state') ?? '')
+    const state = consulta.get('state') ?? ''
+    if (consulta.get('response_type') === 'id_token') {
+      const id_token = tokenGoogle(nube, correo, { nonce: consulta.get('nonce') })
+      regreso.hash = String(new URLSearchParams({ state, id_token }))
+      return regreso
+    }
+    regreso.searchParams.set('state', state)
     regreso.searchParams.set('code', nube.apartar({ correo, reto: consulta.get('code_challenge') }))
     return new URL(regreso)
   },
@@ -206,8 +215,7 @@ export const rutasSesion: Abiertas = {
     const { correo, reto } = nube.tomar<{ correo: string; reto: string }>(cuerpo.code) ?? {}
     const verificador = createHash('sha256').update(String(cuerpo.code_verifier)).digest('base64url')
     if (!correo || reto !== verificador) throw new Rechazo(400, 'invalid_grant')
-    const datos = { iss: 'google-simulado', email: correo, name: correo.split('@')[0] }
-    return { id_token: firmarJwt(datos, nube.almacen.secreto) }
+    return { id_token: tokenGoogle(nube, correo) }
   },
   'GET /prueba/confirmar/:id': ({ nube, partes }) => {
     const { correo } = nube.tomar<{ correo: string }>(partes.id) ?? {}

@@ -55,6 +55,20 @@ const empezarSurtida = async (browser: Browser) => {
   await telefono.page.context().grantPermissions(['geolocation'])
 }
 
+test('who has no password, only Google, comes in on his phone, too', async () => {
+  await empezar()
+  const { page } = telefono
+  await ir(page, '/auth-usuarios')
+  const abierta = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Entrar o registrarme con Google' }).tap()
+  const google = await abierta
+  await google.getByLabel('Correo').fill('ana@x.mx')
+  await google.getByRole('button').first().click()
+  await page.getByRole('button', { name: 'Más tarde', exact: true }).tap()
+  await expect(page).toHaveURL(url => url.hash === '#/')
+  await expect(page.getByText('Abarrotes Ana').first()).toBeVisible()
+})
+
 test('sells in aeroplane mode, is killed in the middle of a ticket, and tells the cloud each sale once', async () => {
   await empezar()
   await entrarSinPin(telefono.page, 'ana@x.mx', 'secreta123')

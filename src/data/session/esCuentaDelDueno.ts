@@ -1,5 +1,5 @@
+import { leerClaimsJwt } from '#platform/leerClaimsJwt'
 import { buscarOpcional } from '#registry'
-import { leerClaimsJwt } from './jwt'
 
 /** Whether who is in now has the owner's account of the cloud: its business is his. What sellers do may go up through it, too. */
 export function esCuentaDelDueno(): boolean {

@@ -1,5 +1,6 @@
 import type { CuentaGuardada } from '#data/access/CuentasGuardadas'
-import { leerClaimsJwt, normalizarRol } from './jwt'
+import { leerClaimsJwt } from '#platform/leerClaimsJwt'
+import { normalizarRol } from './jwt'
 
 /** What the login server answers to every way in. */
 export type SesionAbierta = Omit<CuentaGuardada, 'permisos' | 'pin' | 'pinPorSubir'>

@@ -16,7 +16,7 @@ import { HttpNavegador } from './HttpNavegador'
 import type { EstadoBases } from './hilo'
 import { llavesNavegador } from './LlavesNavegador'
 import { NotificacionesTrabajador } from './NotificacionesTrabajador'
-import { leerDirecciones, NubeNavegador } from './NubeNavegador'
+import { leerNube, type NubeNavegador } from './NubeNavegador'
 import { notaNavegador } from './notaNavegador'
 import { SecretosNavegador } from './SecretosNavegador'
 
@@ -43,15 +43,15 @@ interface Opciones {
 /** All that the program needs, from the browser alone. Ends when this window has the databases. */
 export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opciones): Promise<Plataforma> {
   const danos = new Set<Oyente<string>>()
-  const [direcciones, preferencias, bases] = await new Promise<
-    [NubeNavegador['direcciones'], PreferenciasSqlite, ReturnType<typeof basesRemotas>]
+  const [nube, preferencias, bases] = await new Promise<
+    [NubeNavegador, PreferenciasSqlite, ReturnType<typeof basesRemotas>]
   >((cumplir, rechazar) => {
     const remotas = new BasesNavegador(hilo, tomar, alCambiar, rechazar)
     remotas.alDanarse = archivo => {
       for (const oyente of danos) oyente(archivo)
     }
     const bases = basesRemotas(remotas.puerto, danos)
-    Promise.all([leerDirecciones(), PreferenciasSqlite.abrir(bases), bases]).then(cumplir, rechazar)
+    Promise.all([leerNube(), PreferenciasSqlite.abrir(bases), bases]).then(cumplir, rechazar)
   })
   return {
     bases,
@@ -63,7 +63,7 @@ export async function conectarNavegador(hilo: Worker, { tomar, alCambiar }: Opci
     tcp: { conectar: sinAparatos },
     serie: { listar: async () => [], abrir: sinAparatos },
     ble: bluetoothNavegador(),
-    nube: new NubeNavegador(direcciones),
+    nube,
     red: redNavegador(),
     sinRedLocal: true,
     equipo: tipoEquipo(),

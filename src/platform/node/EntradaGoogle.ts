@@ -1,6 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto'
 import http from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { AUTORIZAR_GOOGLE } from '../google'
+import { leerClaimsJwt } from '../leerClaimsJwt'
 import type { IdentidadGoogle } from '../PuertoNube'
 
 export interface ClienteGoogle {
@@ -12,7 +14,7 @@ export interface ClienteGoogle {
 }
 
 export const googleReal = {
-  autorizar: 'https://accounts.google.com/o/oauth2/v2/auth',
+  autorizar: AUTORIZAR_GOOGLE,
   canjear: 'https://oauth2.googleapis.com/token',
 }
 
@@ -64,7 +66,7 @@ export class EntradaGoogle {
       const codigo = await this.codigo
       if (!codigo) return undefined
       const idToken = await this.canjear(codigo)
-      return { correo: correoDeIdToken(idToken), idToken }
+      return { correo: String(leerClaimsJwt(idToken)?.email ?? ''), idToken }
     } finally {
       this.cancelar()
     }
@@ -123,10 +125,4 @@ function mensajeRechazoGoogle(cuerpo: string, estado: number): string {
   return typeof motivo === 'string' && motivo.trim()
     ? `Google rechazó el acceso: ${motivo.trim()}`
     : `Google rechazó el canje del código (HTTP ${estado}).`
-}
-
-function correoDeIdToken(idToken: string): string {
-  const partes = idToken.split('.')
-  const { email } = leerObjeto(partes.length === 3 ? Buffer.from(partes[1]!, 'base64url').toString() : '')
-  return typeof email === 'string' ? email : ''
 }

@@ -1,9 +1,9 @@
+import { esNubeDePrueba, googleDePrueba } from '../google'
 import type { CanalVivo, DireccionesNube, IdentidadGoogle, PuertoNube } from '../PuertoNube'
 import { abrirCanalNode } from './CanalVivoNode'
 import { type ClienteGoogle, EntradaGoogle, googleReal } from './EntradaGoogle'
 
 const sinBarra = (url = '') => url.trim().replace(/\/$/, '')
-const esLocal = (url: string) => /^http:\/\/(127\.\d+\.\d+\.\d+|localhost)(:\d+)?$/.test(url)
 
 /** The cloud as the settings of this machine have it. */
 export class NubeNode implements PuertoNube {
@@ -14,15 +14,15 @@ export class NubeNode implements PuertoNube {
   constructor(dada = '', env: Record<string, string | undefined> = process.env) {
     const login = sinBarra(dada || env.TIENDORA_URL_LOGIN)
     const cliente = env.TIENDORA_GOOGLE_CLIENTE?.trim()
-    if (esLocal(login) && !cliente)
+    if (esNubeDePrueba(login) && !cliente)
       this.google = {
-        cliente: 'tiendora',
-        autorizar: `${login}/prueba/google`,
-        canjear: `${login}/prueba/google/canje`,
+        cliente: googleDePrueba.cliente,
+        autorizar: login + googleDePrueba.ruta,
+        canjear: `${login}${googleDePrueba.ruta}/canje`,
       }
     else if (cliente) this.google = { cliente, secreto: env.TIENDORA_GOOGLE_SECRETO, ...googleReal }
     // The stand-in draws maps, too.
-    const local = esLocal(login) ? login : ''
+    const local = esNubeDePrueba(login) ? login : ''
     this.direcciones = {
       login,
       api: sinBarra(dada || env.TIENDORA_URL_API) || login,

@@ -1,10 +1,10 @@
 import { clavePermisos } from '#data/access/quienDecide'
 import { leerLista, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { leerClaimsJwt } from '#data/session/jwt'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
 import { tienePermiso } from '#nav/access/permisos'
+import { leerClaimsJwt } from '#platform/leerClaimsJwt'
 import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
