@@ -19,6 +19,7 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
   const { vendido, comision, porPerdidas, neto } = cuenta
   const debe = neto < 0
   const monto = formatearDinero(Math.abs(neto))
+  const pago = `${productorDe(consignacion)} ${debe ? 'paga' : 'recibe'} ${monto}`
   const detalle = [
     `Vendido ${formatearDinero(vendido)}`,
     `comisión ${formatearDinero(comision)}`,
@@ -26,7 +27,7 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
     `gastos ${formatearDinero(consignacion.gastos)}`,
   ].join(', ')
   const forma = await elegirOpcion(
-    `${productorDe(consignacion)} ${debe ? 'paga' : 'recibe'} ${monto}`,
+    pago,
     (Object.keys(FORMAS) as (keyof typeof FORMAS)[]).map((valor, i) => ({
       valor,
       etiqueta: FORMAS[valor],
@@ -37,7 +38,7 @@ export async function pagarAlProductor(consignacion: Consignacion): Promise<void
     debe ? { mensaje: 'Si no paga ahora, déjala abierta: se le descuenta de lo que se venda.' } : undefined,
   )
   if (!forma || (forma === 'efectivo' && !debe && !(await alcanzaLaCaja(neto, 'El pago')))) return
-  const lineas = [`${consignacion.folio} · ${productorDe(consignacion)}`, formatearDinero(neto)]
+  const lineas = [consignacion.folio, pago]
   const permiso = await pedirPermiso('acc.deudas.mutar', { titulo: 'Liquidar consignación', lineas })
   if (!permiso) return
   await liquidar(consignacion, forma, cuenta, permiso)
