@@ -89,6 +89,30 @@ test('higher elements push the others down', () => {
   expect(lugares()).toEqual(['translateY(0px)', 'translateY(70px)', 'translateY(140px)'])
 })
 
+test('a form that comes above the lines when a tablet is turned takes none of them away', () => {
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(3000)
+  const lista = (ancha: boolean) => (
+    <ThemeProvider theme={temaClaro()}>
+      <ListaVirtual
+        {...comunes}
+        elementos={cosas(200)}
+        alto={60}
+        encabezado={!ancha && <form>Datos</form>}
+        dibujar={cosa => cosa.nombre}
+      />
+    </ThemeProvider>
+  )
+  const { rerender } = render(lista(true))
+  rerender(lista(false))
+  const marco = screen.getByText('Datos').parentElement!.parentElement!
+  marco.scrollTop = 3000
+  fireEvent.scroll(marco)
+  expect(screen.queryByText('Cosa 5')).not.toBeNull()
+  rerender(lista(true))
+  expect(screen.queryByText('Cosa 55')).not.toBeNull()
+  vi.restoreAllMocks()
+})
+
 test('a click opens the element, but a button in it keeps its own', () => {
   const alAbrir = vi.fn()
   const alPulsar = vi.fn()

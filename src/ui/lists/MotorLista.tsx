@@ -56,7 +56,7 @@ function Motor<T>(props: PropsMotor<T>) {
   const { etiqueta, elementos, clave, nombre, dibujar, alto, medir, anchoColumna, separacion = 0 } = props
   const { alAbrir, alMarcar, marcado, vacio, encabezado, pie, altoMaximo, tabla } = props
   const marco = useRef<HTMLDivElement>(null)
-  const [refEncabezado, altoMedido] = useAlto(!tabla && encabezado !== undefined)
+  const [refEncabezado, altoMedido] = useAlto(!tabla && Boolean(encabezado))
   const altoEncabezado = tabla?.altoEncabezado ?? altoMedido
   const columnas = useColumnas(marco, anchoColumna, separacion)
   const recorrido = useRecorrido(props, { marco, columnas, altoEncabezado })

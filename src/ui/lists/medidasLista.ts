@@ -38,5 +38,5 @@ export function useAlto(activo: boolean) {
     vigia.observe(elemento)
     return () => vigia.disconnect()
   }, [activo])
-  return [ref, alto] as const
+  return [ref, activo ? alto : 0] as const
 }
