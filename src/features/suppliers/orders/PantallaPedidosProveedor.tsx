@@ -55,9 +55,10 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
       titulo={nombrePedido(pedido)}
       datos={[
         fechaCorta(pedido.creadoEn),
+        // A phone has room for no more.
+        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
         `${contarProveedores(lineas)} proveedor(es)`,
         `${lineas.length} artículo(s)`,
-        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
       parte={contarMarcadas(lineas) / (lineas.length || 1)}

@@ -70,7 +70,7 @@ const Marco = styled('section')(
       gap: '4px 8px',
     },
     '& .cuenta': { gridColumn: '1 / -1', fontSize: 13, fontVariantNumeric: 'tabular-nums' },
-    '& .cuenta.mal': { color: palette.error.main },
+    '& .cuenta.mal': { display: 'grid', justifyItems: 'start', gap: 4, color: palette.error.main },
     [breakpoints.down('md')]: {
       gridTemplateColumns: 'minmax(0, 1fr)',
       '& .cifras': { gridTemplateColumns: 'repeat(3, minmax(0, 1fr)) 40px' },
