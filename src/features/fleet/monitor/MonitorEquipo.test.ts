@@ -91,7 +91,7 @@ it('begins with where somebody is now, shows his whole way on demand, and draws 
       kmh: 60,
     }))
     const [antes] = lista.todos
-    const fila = { persona, clase: 'vivo' as const, dia: diaLocal(), compartiendo: true }
+    const fila = { persona, clase: 'vivo' as const, dia: diaLocal(), compartiendo: true, intervalo: 5 }
     return lista.guardar(
       lista.nuevo({ ...antes, ...fila, ...puntos.at(-1)!, puntos: empacarPuntos(puntos) }),
       antes,
@@ -110,6 +110,8 @@ it('begins with where somebody is now, shows his whole way on demand, and draws 
 
   monitor.elegir(persona)
   expect(monitor.miembro?.enLinea).toBe(true)
+  // His speed is that of half a minute ago.
+  expect(monitor.marcas.find(({ clave }) => clave === persona)?.detalle).toMatch(/^60 km\/h · Hace 30s/)
   expect([monitor.mando.centro.latitud, monitor.mando.zoom]).toEqual([20.0225, 15])
   const ajustar = vi.spyOn(monitor.mando, 'ajustar')
   const mover = vi.spyOn(monitor.mando, 'mover')

@@ -9,6 +9,7 @@ import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import type { LineaMapa, MarcaMapa } from '#ui/maps/dibujos'
 import { CENTRO_DE_SIEMPRE, type Punto } from '#ui/maps/lugar'
 import { MandoMapa } from '#ui/maps/MandoMapa'
+import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, seLimpio, TIEMPO_REAL } from '../AjustesMonitoreo'
 import { diaLocal, moverDia } from '../diaLocal'
 import { dibujoRecorrido } from '../dibujoRecorrido'
@@ -281,7 +282,7 @@ export class MonitorEquipo {
       const vecino = puntosDe(despues) > puntosDe(antes) ? despues : antes
       if (puntosDe(vecino) > 1) {
         this.ponerDia(vecino)
-        mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${vecino}`)
+        mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${fechaCorta(vecino)}`)
       } else
         mostrarAviso(
           'Bitácora',
