@@ -1,10 +1,8 @@
 import { computed, makeObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import type { Articulo } from '#business/article/Articulo'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerRefacciones } from '#features/autoparts/IndiceRefacciones'
-import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useControlador } from '#nav/routes/pagina'
@@ -53,17 +51,25 @@ class ControladorReabasto {
   }
 }
 
-const inversion = (renglones: readonly RenglonReabasto[]) =>
-  formatearDinero(renglones.reduce((suma, renglon) => suma + renglon.inversion, 0))
+/** What nobody knows the cost of isn't had for nothing. */
+function inversion(renglones: readonly RenglonReabasto[]) {
+  const total = renglones.reduce((suma, renglon) => suma + renglon.inversion, 0)
+  const sinCosto = renglones.filter(renglon => renglon.inversion <= 0).length
+  return `Inversión est.: ${formatearDinero(total)} sin IVA${sinCosto ? ` · ${sinCosto}\u00a0sin\u00a0costo` : ''}`
+}
 
-const nombreCompleto = (articulo: Articulo) =>
-  articulo.sku.trim() ? `${articulo.nombre} (SKU ${articulo.sku.trim()})` : nombreConClave(articulo)
+/** Its supplier knows the part by its maker's number, the shop by its own. */
+const comoSePide = ({ articulo: { nombre, sku }, numeroParte }: RenglonReabasto) =>
+  [nombre, sku.trim() && `(SKU ${sku.trim()})`, numeroParte && `#${numeroParte}`].filter(Boolean).join(' ')
 
 async function copiar(renglones: readonly RenglonReabasto[]) {
-  const lineas = renglones.map(
-    ({ marca, articulo, cantidadPedir, inversion: costo }) =>
-      `- [${marca}] ${nombreCompleto(articulo)} · Pedir: ${cantidadPedir}${seVeCosto() ? ` · Costo est: ${formatearDinero(costo)}` : ''}`,
-  )
+  const lineas = renglones.map(renglon => {
+    const { marca, cantidadPedir, inversion: costo } = renglon
+    const estimado = seVeCosto() && costo > 0 && `Costo est: ${formatearDinero(costo)}`
+    return [`- [${marca}] ${comoSePide(renglon)}`, `Pedir: ${cantidadPedir}`, estimado]
+      .filter(Boolean)
+      .join(' · ')
+  })
   const pedido = [`Pedido sugerido (${lineas.length} piezas):`, ...lineas]
   await copiarTexto(pedido.join('\n'), 'Pedido sugerido copiado.')
 }
@@ -103,10 +109,10 @@ export default observer(function PantallaReabastoMinMax() {
             ubicacion && `${moduloEnUso('ubicacion_gavetas') ? 'Gaveta' : 'Ubic.'} ${ubicacion}`,
           ]}
           cifra={`Pedir ${cantidadPedir}`}
-          estado={seVeCosto() && formatearDinero(costo)}
+          estado={seVeCosto() && (costo > 0 ? formatearDinero(costo) : 'Sin costo')}
         />
       )}
-      pie={renglones => seVeCosto() && `Inversión est.: ${inversion(renglones)} sin IVA`}
+      pie={renglones => seVeCosto() && inversion(renglones)}
       vacio={{
         icono: 'shopping_bag_outlined',
         titulo: 'Nada por pedir',
