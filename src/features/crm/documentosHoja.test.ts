@@ -352,3 +352,18 @@ test('materials that another program has charged belong to that sale, and aren�
   expect(porCobrarDe(hoja)).toEqual({ cuanto: ' · faltan $116.00', mensaje: '1 × Cable' })
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 116 })
 })
+
+test('a quote that was made for nobody is sold to whom its sheet names, also where he has no record', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Cámara', precioVenta: 1000 }] })
+  registrar('EstadoPestanasVentas', { irAPestanaShell: () => {} } as never)
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar', nombreCliente: 'Don Pepe' }))
+  await caja.agregarArticulo(articulo('Cámara'))
+  const { idUuid } = (await caja.cobro.generarCotizacion())!
+  await vincularDocumento(hoja, buscar('ListaVentas').porUuid(idUuid)!)
+  const cerrada = cerrarHoja(hoja)
+  await responder(['dialogo', 'vender'])
+  await cerrada
+  expect(caja.actual.comprador.nombreDocumento).toBe('Don Pepe')
+})

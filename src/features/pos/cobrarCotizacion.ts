@@ -1,3 +1,4 @@
+import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { textoPedido } from '#business/document/conVentas'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -16,6 +17,8 @@ export interface CotizacionPorCobrar {
   readonly cotizacion: string
   /** UUID of whose record it is: he buys where the quote was made for nobody in particular. */
   readonly cliente?: string
+  /** Where he has none. */
+  readonly nombreCliente?: string
   /** What the record has by now, as `abrirEncargo` would sell it … */
   readonly lineas: readonly LineaEncargada[]
   /** … and what of it the quote lacks. */
@@ -24,7 +27,7 @@ export interface CotizacionPorCobrar {
 
 /** Opens the till with a quote whose sale ends a record, and with what came onto that since it was quoted. */
 export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<void> {
-  const { encargo, cotizacion, cliente, lineas, faltan } = porCobrar
+  const { encargo, cotizacion, cliente, nombreCliente, lineas, faltan } = porCobrar
   if (!permiteVender()) return
   const caja = obtenerControladorVenta()
   const clientes = buscar('ListaClientes')
@@ -47,6 +50,7 @@ export async function cobrarCotizacion(porCobrar: CotizacionPorCobrar): Promise<
   const suyo = cliente ? clientes.porUuid(cliente) : undefined
   // Whom the quote or the till has named pays for it.
   if (suyo && (!comprador.cliente || comprador.esPublicoGeneral)) comprador.fijarCliente(suyo)
+  else if (nombreCliente && esNombrePublicoGeneral(comprador.nombre)) comprador.fijarNombre(nombreCliente)
   const pedido = textoPedido(lineas)
   // Brought here before, it has them already, unless the record has others by now.
   if (actual.encargo?.pedido !== pedido) {

@@ -131,6 +131,7 @@ export async function formasDeCerrar(hoja: Hoja): Promise<Opcion[]> {
           lineas,
           cotizacion: unica.idUuid,
           cliente: hoja.cliente,
+          nombreCliente: nombreEnHoja(hoja),
           faltan: materialesComoLineas(faltan),
         }),
     })
