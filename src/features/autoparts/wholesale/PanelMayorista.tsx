@@ -34,16 +34,19 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   const { articulo, codigo, costoAnterior, costoNuevo, precioAnterior, precioSugerido, piezas } = cruce
   const { enLista, dudosa, otros } = cruce
   const cambia = costoAnterior > 0 && cambiaCosto(cruce)
-  const costo = [cambia && seVeCosto() && `${formatearCosto(costoAnterior)} →`, formatearCosto(costoNuevo)]
+  const costo = [
+    `Costo ${formatearCosto(costoNuevo)}${cambia ? ` (${conSigno(variacionPorcentual(cruce))})` : ''}`,
+    cambia && seVeCosto() && `antes ${formatearCosto(costoAnterior)}`,
+    'sin IVA',
+  ]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
   const titulo = `${codigo} · ${articulo.nombre}`
   const datos = [
-    // On a phone the end is cut off.
-    cambia && conSigno(variacionPorcentual(cruce)),
     dudosa && '¿Es la misma pieza?',
+    // On a phone the end is cut off.
+    costo.filter(Boolean).join(', '),
     // By it one notices that another part is meant.
     enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
-    `Costo sin IVA ${costo.filter(Boolean).join(' ')}`,
     ...otros.map(
       ({ etiqueta, antes, ahora }) => `${etiqueta} ${formatearDinero(antes)} → ${formatearDinero(ahora)}`,
     ),
