@@ -61,7 +61,12 @@ function datosDeLinea({ linea }: RenglonPedido, hay: number, articulo?: Articulo
   const minimo = conMinimo ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
   const faltan = porLlegar(linea)
   return [
-    articulo?.skuProveedor || (articulo && codigoDeArticulo(articulo)) || sku || 'Sin SKU',
+    // As the supplier reads it.
+    articulo?.skuProveedor ||
+      (articulo && codigoDeArticulo(articulo)) ||
+      sku ||
+      articulo?.codigoBarras ||
+      'Sin SKU',
     articulo && `Stock ${formatearCantidad(hay)}${minimo}`,
     seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
     recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
