@@ -131,11 +131,14 @@ interface PropsCampos extends Props {
 const Campos = observer(({ login, secreto }: PropsCampos) => {
   const { modos, ocupado } = login
   const usuario = useRef<HTMLInputElement>(null)
-  const fallaDe = (campo: typeof login.campoFalla) => (login.campoFalla === campo && login.falla) || undefined
-  const fallaUsuario = fallaDe('usuario')
+  const { falla, campoFalla } = login
+  const fallaDe = (campo: typeof campoFalla) => (campoFalla === campo && falla) || undefined
   useEffect(() => {
-    if (fallaUsuario) usuario.current?.focus()
-  }, [fallaUsuario])
+    if (!falla) return
+    if (campoFalla === 'usuario') usuario.current?.focus()
+    // What is still there wasn't wrong: without internet nothing has to be typed anew.
+    else if (!login.secreto) secreto.current?.focus()
+  }, [falla, campoFalla, login, secreto])
   const hayUsuario = login.usuario !== ''
   return (
     <>
@@ -153,7 +156,7 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
           tipo={modos.modoPin ? 'texto' : 'correo'}
           valor={login.usuario}
           alCambiar={texto => login.cambiar({ usuario: texto })}
-          error={fallaUsuario}
+          error={fallaDe('usuario')}
           autocompletar="username"
           sinCorreccion
           autoFocus={!hayUsuario}

@@ -63,12 +63,19 @@ it.each([
   await screen.findByRole('button', { name: camino })
 })
 
-it('what is wrong with the address stands at the address, and the cursor goes there', async () => {
-  await abrir({ login: 'https://login.tiendora.example' })
-  const campo = await screen.findByLabelText(/Correo electrónico/)
-  fireEvent.change(campo, { target: { value: 'ana' } })
-  fireEvent.change(screen.getByLabelText(/^Contraseña/), { target: { value: 'secreta123' } })
-  fireEvent.click(screen.getByRole('button', { name: 'Iniciar sesión' }))
-  await screen.findByText('Ingresa un correo electrónico válido')
-  expect([campo.getAttribute('aria-invalid'), document.activeElement]).toEqual(['true', campo])
-})
+it.each([
+  ['ana', 'secreta123', 'Ingresa un correo electrónico válido', /Correo electrónico/],
+  ['ana@x.mx', '', 'Correo y contraseña son obligatorios', /^Contraseña/],
+])(
+  'with «%s» and «%s» the cursor goes to the field at which it says what is wrong',
+  async (correo, clave, falla, cual) => {
+    await abrir({ login: 'https://login.tiendora.example' })
+    fireEvent.change(await screen.findByLabelText(/Correo electrónico/), { target: { value: correo } })
+    fireEvent.change(screen.getByLabelText(/^Contraseña/), { target: { value: clave } })
+    screen.getByRole('button', { name: 'Iniciar sesión' }).focus()
+    fireEvent.click(screen.getByRole('button', { name: 'Iniciar sesión' }))
+    await screen.findByText(falla)
+    const campo = screen.getByLabelText(cual)
+    expect([campo.getAttribute('aria-invalid'), document.activeElement]).toEqual(['true', campo])
+  },
+)

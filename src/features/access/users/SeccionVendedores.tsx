@@ -49,7 +49,11 @@ export const SeccionVendedores = observer(({ vendedores }: Props) => (
   <Seccion
     titulo="Usuarios de este equipo"
     icono="badge_outlined"
-    subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
+    subtitulo={
+      administraVendedores()
+        ? 'Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas.'
+        : undefined
+    }
   >
     <Lista vendedores={vendedores} />
     {administraVendedores() && (
