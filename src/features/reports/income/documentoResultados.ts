@@ -27,7 +27,16 @@ async function leerProductos(estado: EstadoResultados) {
   }
 }
 
-/** The statement on paper and in a spreadsheet, with what the screen leaves out. */
+/** With what the screen leaves out. */
+const renglonesDePapel = (estado: EstadoResultados): ReturnType<typeof renglonesResultados> => [
+  ...renglonesResultados(estado),
+  ['Vendido bajo el precio de lista', estado.descuentos],
+  ['Vendido sin costo conocido', estado.sinCosto],
+  ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
+  ['Deudas pagadas a otros (sin restar)', estado.deudasPagadas],
+]
+
+/** The statement on paper and in a spreadsheet. */
 export const documentoResultados = async (estado: EstadoResultados): Promise<DocumentoReporte> => ({
   titulo: 'ESTADO DE RESULTADOS',
   subtitulo: `${fechaIso(estado.desde)} a ${fechaIso(estado.hasta)}`,
@@ -38,13 +47,12 @@ export const documentoResultados = async (estado: EstadoResultados): Promise<Doc
         { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 1 },
         { etiqueta: 'Importe', clave: 'importe', formato: 'moneda', ancho: 1 },
       ],
-      filas: [
-        ...renglonesResultados(estado),
-        ['Vendido bajo el precio de lista', estado.descuentos],
-        ['Vendido sin costo conocido', estado.sinCosto],
-        ['Faltó en conteos (sin restar)', estado.faltoEnConteos],
-        ['Deudas pagadas a otros (sin restar)', estado.deudasPagadas],
-      ].map(([concepto, importe]) => ({ concepto, importe })),
+      filas: renglonesDePapel(estado).map(([concepto, importe, suma]) => ({
+        concepto,
+        importe,
+        // What is left isn't the last line here: it has to be found at a glance.
+        _resaltar: suma !== undefined,
+      })),
     },
     {
       titulo: 'Gastos por categoría',

@@ -150,6 +150,8 @@ it('prints the 200 products that sold most, and the others as one line', async (
   })
   const { secciones } = await documentoResultados(await leerEstadoResultados({ desde: hoy(), hasta: hoy() }))
   const { filas, totales } = secciones.at(-1)!
+  const resaltadas = secciones[0]!.filas.filter(({ _resaltar }) => _resaltar)
+  expect(resaltadas.map(({ concepto }) => concepto)).toEqual(['Ganancia bruta', 'Te queda'])
   expect([filas.length, filas.at(-1), totales]).toMatchObject([
     201,
     { nombre: 'Otros (3 artículos)', pagado: 6 },

@@ -2,7 +2,9 @@
 import '#app/lugares'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
+import { EditorCambio } from '#features/modules/exchanges/EditorCambio'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { paginaDeEntrada } from '#nav/routes/guardias'
@@ -54,6 +56,21 @@ it('says which part of the profit is only a cost that nobody has typed', async (
   registrar('ListaProveedores', new ListaProveedores())
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
   await screen.findByText('Costo estimado $60.00 sin IVA · $200.00 se vendió sin saber su costo')
+})
+
+it('names no cost below zero on a day when more came back than was sold', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { cambios: true, reportes: true },
+    articulos: [{ nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('ListaProveedores', new ListaProveedores())
+  const editor = new EditorCambio()
+  await editor.elegir('entra', articulo('Taladro'))
+  editor.f.cambiar('forma', 'transferencia')
+  expect(await editor.f.guardar()).toBeTruthy()
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  await screen.findByText('Se devolvió más de lo que se vendió')
 })
 
 it('doesn’t say that nothing is owed before it knows', async () => {

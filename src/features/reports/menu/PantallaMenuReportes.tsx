@@ -85,7 +85,7 @@ const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
 /** The profit looks larger than it is by what was sold of goods whose cost nobody knows. */
 const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
   [
-    `Costo estimado ${formatearDinero(costo)} sin IVA`,
+    costo < 0 ? 'Se devolvió más de lo que se vendió' : `Costo estimado ${formatearDinero(costo)} sin IVA`,
     ...(sinCosto > 0.009 ? [`${formatearDinero(sinCosto)} se vendió sin saber su costo`] : []),
   ].join(' · ')
 const saldos =

@@ -61,7 +61,6 @@ export function encabezadosDe(filtros: readonly FiltroReporte[], de: Preguntado)
     fecha: `Al cierre del ${fechaCorta(de.fecha)}`,
     departamento: `Departamento: ${de.departamento || 'Todos'}`,
     proveedor: `Proveedor: ${de.nombreProveedor || 'Todos'}`,
-    agrupar: `Agrupado por ${GRUPOS[de.agrupar].toLowerCase()}`,
   }
   if (de.talla || de.color)
     textos.talla = [de.talla && `Talla: ${de.talla}`, de.color && `Color: ${de.color}`]
