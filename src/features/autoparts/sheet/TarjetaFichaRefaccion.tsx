@@ -36,19 +36,24 @@ async function editar(articulo: Articulo) {
 
 interface PropsTarjeta {
   articulo: Articulo
-  /** Beside a list there is no room for words on its buttons. */
+  /** There is room for few words … */
   angosta?: boolean
+  /** … and beside a list for none on its buttons: whoever has a mouse reads them under it. */
+  sinRotulos?: boolean
 }
 
-interface PropsAccion {
-  angosta: boolean
+interface PropsAccion extends Omit<PropsTarjeta, 'articulo'> {
   icono: string
   etiqueta: string
   alPresionar: () => unknown
 }
 
-const Accion = ({ angosta, ...boton }: PropsAccion) =>
-  angosta ? <BotonIcono {...boton} tamano={18} /> : <Boton variante="texto" {...boton} />
+const Accion = ({ angosta, sinRotulos, icono, ...boton }: PropsAccion) =>
+  sinRotulos ? (
+    <BotonIcono {...boton} icono={icono} tamano={18} />
+  ) : (
+    <Boton variante="texto" {...boton} icono={angosta ? undefined : icono} />
+  )
 
 type Fila = readonly [etiqueta: string, valor: string, icono: string]
 
@@ -65,6 +70,7 @@ function filasDe(ficha: ReturnType<ReturnType<typeof obtenerRefacciones>['fichaD
     ['Marca', ficha?.marca_pieza ?? '', 'sell_outlined'],
     ['Posición', posicion, 'swap_horiz'],
     ['Medida', ficha?.medida_pieza ?? '', 'straighten'],
+    ['Vehículos', ficha?.es_universal ? 'Universal' : '', 'all_inclusive'],
     ['Muestra física', ficha ? textoMedidasCriticas(ficha) : '', 'straighten'],
     ['Mecánico c/IVA', conPrecios ? pagado(ficha.precio_mecanico) : '', 'build_outlined'],
     ['Taller c/IVA', conPrecios ? pagado(ficha.precio_taller) : '', 'car_repair'],
@@ -95,7 +101,7 @@ const Aplicaciones = observer(({ articulo }: { articulo: Articulo }) => {
 })
 
 /** What is known of an article as a part: how it is called elsewhere, what it fits, what trade customers pay. */
-export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: PropsTarjeta) => {
+export const TarjetaFichaRefaccion = observer(({ articulo, ...ancho }: PropsTarjeta) => {
   const refacciones = obtenerRefacciones()
   if (!seUsanFichas() || articulo.esServicio || !refacciones.cargado) return null
   const ficha = refacciones.fichaDe(articulo)
@@ -111,25 +117,20 @@ export const TarjetaFichaRefaccion = observer(({ articulo, angosta = false }: Pr
   return (
     <TarjetaSeccion
       icono="build_circle_outlined"
-      titulo={angosta ? 'Ficha técnica' : 'Ficha técnica, compatibilidad y almacén'}
+      titulo={ancho.angosta ? 'Ficha técnica' : 'Ficha técnica, compatibilidad y almacén'}
       accesorio={
         vigente &&
         puedeEditarArticulos() && (
           <>
             {compatibilidad && (
               <Accion
-                angosta={angosta}
+                {...ancho}
                 icono="account_tree_outlined"
                 etiqueta="Variantes"
                 alPresionar={() => generarVariantes(articulo)}
               />
             )}
-            <Accion
-              angosta={angosta}
-              icono="edit_outlined"
-              etiqueta="Ficha"
-              alPresionar={() => editar(articulo)}
-            />
+            <Accion {...ancho} icono="edit_outlined" etiqueta="Ficha" alPresionar={() => editar(articulo)} />
           </>
         )
       }

@@ -102,7 +102,7 @@ export const PanelVistaPrevia = observer(({ lista }: PropsVistaPrevia) => {
             <div>
               <ResumenArticulo articulo={articulo} busqueda={lista.consulta} />
             </div>
-            <TarjetaFichaRefaccion articulo={articulo} angosta />
+            <TarjetaFichaRefaccion articulo={articulo} angosta sinRotulos />
             <TarjetaCompatibles
               siHay
               articulo={articulo}
