@@ -1,3 +1,4 @@
+import { sinCosto } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { devueltoEnDias } from '#business/document/conVentas'
 import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
@@ -267,10 +268,13 @@ export class LineasVendidas {
     await articulos?.carga
     const { sql, args } = vendidosSinCosto(dias)
     const filas = await this.archivo.leer<{ n: number; articulo: string }>(sql, args)
-    const costos = filas.map(
-      ({ n, articulo }) => [n, articulos?.porUuid(ahora(articulo))?.precioCompra] as const,
+    return Object.fromEntries(
+      filas.flatMap(({ n, articulo }) => {
+        const suyo = articulos?.porUuid(ahora(articulo))
+        // A service has none to enter: it costs nothing.
+        return suyo && !sinCosto(suyo) ? [[n, suyo.precioCompra]] : []
+      }),
     )
-    return Object.fromEntries(costos.flatMap(([n, costo]) => (costo ? [[n, costo]] : [])))
   }
 
   /** Products that were joined to another one, and that one, by the numbers that they have here. */

@@ -1,3 +1,4 @@
+import { sinCosto } from '#business/article/Articulo'
 import type { RenglonDevuelto } from '#business/document/RenglonVendido'
 import { redondear2 } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
@@ -7,8 +8,10 @@ import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 type Importes = Pick<RenglonDevuelto, 'pagado' | 'iva' | 'costo' | 'deLista' | 'rebajado'>
 
 /** Older ones, and what was sold without anybody knowing its cost, take that of today, as their sale does. */
-const costoDe = ({ articulo, costo }: LineaCambio): number | undefined =>
-  costo || buscarOpcional('ListaArticulos')?.porUuid(articulo)?.precioCompra || undefined
+function costoDe({ articulo, costo }: LineaCambio): number | undefined {
+  const suyo = buscarOpcional('ListaArticulos')?.porUuid(articulo)
+  return costo || (suyo && !sinCosto(suyo) ? suyo.precioCompra : undefined)
+}
 
 /** Its pieces that belong to a batch stand apart, as in a sale: a producer's, or those of one cost. */
 function renglonesDe(linea: LineaCambio, signo: 1 | -1, { danada, ...cambio }: Cambio): RenglonDevuelto[] {

@@ -135,6 +135,9 @@ it('says how much of the profit is only there because nobody knows a cost', asyn
     Utilidad: '$130.00',
     'Vendido sin costo conocido': '$50.00',
   })
+  // A service has none to be entered.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo('Taza'), { esServicio: true })
+  expect((await pedir('utilidad')).resumen).not.toHaveProperty('Vendido sin costo conocido')
 })
 
 it('what goes in kits and on tapes neither lies still nor covers more days than it does', async () => {
