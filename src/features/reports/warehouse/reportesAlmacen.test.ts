@@ -149,6 +149,9 @@ it('what goes in kits and on tapes neither lies still nor covers more days than 
   await caja.buscador.escanear('JGO')
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
   expect((await pedir('sin_movimiento')).filas).toEqual([])
+  // The catalogue has no such product: its code is on the ticket.
+  for (const clave of ['ventas', 'mas_vendidos'])
+    expect((await pedir(clave)).filas.map(({ sku }) => sku)).toContain('JGO')
   const { filas } = await pedir('rotacion')
   expect(filas.find(({ nombre }) => nombre === 'Taza')).toMatchObject({ cantidad: 3, costoVendido: 60 })
   // Else what came for them would count as stock that has grown.

@@ -3,6 +3,7 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { codigoDeLinea } from '#business/document/LineaDocumento'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { sumarDias } from '#data/database/tiempo'
@@ -48,7 +49,8 @@ const filaVenta = (suma: SumaVendida) => {
   return {
     ...suma,
     nombre: articulo ? nombreConClave(articulo) : suma.nombre,
-    sku: articulo?.sku ?? '',
+    // A kit, or what is out of the catalogue by now, has the one on its ticket.
+    sku: codigoDeLinea(articulo ?? suma),
     departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
     utilidad,
     margen: margenDe(utilidad, neto),
