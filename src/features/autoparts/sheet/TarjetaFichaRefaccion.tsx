@@ -70,7 +70,7 @@ function filasDe(ficha: ReturnType<ReturnType<typeof obtenerRefacciones>['fichaD
     ['Marca', ficha?.marca_pieza ?? '', 'sell_outlined'],
     ['Posición', posicion, 'swap_horiz'],
     ['Medida', ficha?.medida_pieza ?? '', 'straighten'],
-    ['Vehículos', ficha?.es_universal ? 'Universal' : '', 'all_inclusive'],
+    ['Vehículos', ficha?.es_universal && moduloEnUso('compatibilidad') ? 'Universal' : '', 'all_inclusive'],
     ['Muestra física', ficha ? textoMedidasCriticas(ficha) : '', 'straighten'],
     ['Mecánico c/IVA', conPrecios ? pagado(ficha.precio_mecanico) : '', 'build_outlined'],
     ['Taller c/IVA', conPrecios ? pagado(ficha.precio_taller) : '', 'car_repair'],
