@@ -313,6 +313,8 @@ it('lists the changes of prices and costs, with VAT as on the shelf', async () =
     { tipo: 'Precio venta', nombre: 'Taza', antes: 58, ahora: 63.8, diferencia: 5.8 },
     { tipo: 'Costo', antes: 20, ahora: 22 },
   ])
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Taza')])
+  expect((await pedir('historial_precios')).filas[0]).toMatchObject({ nombre: 'Taza' })
 })
 
 it('tells no cost to whoever may not know it, in any report', async () => {

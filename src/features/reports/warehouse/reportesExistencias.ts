@@ -8,6 +8,7 @@ import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -283,9 +284,16 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
 }
 
 export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte> {
+  const cambios = await cambiosDePrecio({ dias: de.dias })
   const articulos = buscar('ListaArticulos')
-  const filas = (await cambiosDePrecio({ dias: de.dias })).map(({ articulo, variante, ...cambio }) => {
-    const { sku = '', nombre: suyo = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
+  // Only where one is missing: they have to be looked for.
+  const faltan = cambios.some(({ articulo }) => !articulos.porUuid(articulo))
+  const eliminados = new Map(
+    faltan ? (await obtenerServicioArticulos().eliminados()).map(uno => [uno.idUuid, uno]) : [],
+  )
+  const filas = cambios.map(({ articulo, variante, ...cambio }) => {
+    const { sku = '', nombre: suyo = 'Artículo eliminado' } =
+      articulos.porUuid(articulo) ?? eliminados.get(articulo) ?? {}
     const nombre = nombreConVariante(suyo, variante ? obtenerListaVariantes().porUuid(variante) : undefined)
     const antes = redondear2(cambio.antes)
     const ahora = redondear2(cambio.ahora)
