@@ -113,7 +113,9 @@ const Tarjeta = styled('article')(
     '&.angosta .existencia': { flexShrink: 0 },
     // Nothing runs into the price: first go the notes, whole, then the place is cut, and last whether it fits.
     '&.angosta .datos > .etiqueta-color': { flexShrink: 1, minWidth: 0, overflow: 'hidden' },
-    '&.angosta .datos > .corto': { flexShrink: 1e3 },
+    // The drawer stands at the end of a place: its last letters need the room of the dot.
+    '&.angosta .datos > .corto': { flexShrink: 1e3, marginLeft: 5, letterSpacing: '-0.02em' },
+    '&.angosta .datos > .corto::before': { content: 'none' },
     '&.angosta .avisos': { display: 'flex', flexWrap: 'wrap', height: 15 },
     '&.angosta .avisos::before': { content: 'none' },
     '&.angosta .avisos > .etiqueta-color': { marginLeft: 4, padding: '0 5px 0 3px' },
