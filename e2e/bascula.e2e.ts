@@ -178,3 +178,13 @@ test('whoever types the kilos and scans the next article sells both', async ({ p
   await teclado.escanear(jabon)
   await expect(page.getByText('2 art(s) · $82.50')).toBeVisible()
 })
+
+test('a label of the scale is tried with the scanner, and the page stays open', async ({ page, teclado }) => {
+  await ir(page, '/configuracion-bascula')
+  await expect(page.getByText('Prueba en vivo')).toBeVisible()
+  await teclado.escanear('2000042012502')
+  await expect(page.getByText('PLU 42 · 1.250 kg')).toBeVisible()
+  // Now the cursor stands in its field.
+  await teclado.escanear('2000043005008')
+  await expect(page.getByText('PLU 43 · 0.500 kg')).toBeVisible()
+})

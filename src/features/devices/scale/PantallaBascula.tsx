@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
@@ -130,6 +132,16 @@ const Protocolo = observer(({ c: { formulario: f, datos } }: Props) => (
 
 const Etiqueta = observer(({ c }: Props) => {
   const { formulario: f, datos } = c
+  const codigo = useRef<HTMLInputElement>(null)
+  useAtajos(10, [], {
+    activo: datos.activa,
+    alEscanear: async leido => {
+      c.escribirCodigo(leido)
+      // Marked once it stands there: the next one takes its place.
+      await new Promise(dibujado => setTimeout(dibujado))
+      codigo.current?.focus()
+    },
+  })
   return (
     <Seccion
       titulo="Etiqueta de báscula (EAN-13)"
@@ -163,14 +175,19 @@ const Etiqueta = observer(({ c }: Props) => {
             ]}
             alCambiar={cifras => f.cambiar('digitosPlu', cifras)}
           />
-          <CampoTexto
-            etiqueta="Probar un código"
-            nombre="Código de la báscula"
-            tipo="codigo"
-            valor={c.codigoPrueba}
-            alCambiar={c.escribirCodigo}
-            ayuda={c.resultadoEtiqueta}
-          />
+          <div data-enter-propio>
+            <CampoTexto
+              etiqueta="Probar un código"
+              nombre="Código de la báscula"
+              tipo="codigo"
+              valor={c.codigoPrueba}
+              alCambiar={c.escribirCodigo}
+              alEnviar={() => codigo.current?.select()}
+              deNuevo
+              ayuda={c.resultadoEtiqueta}
+              refCampo={codigo}
+            />
+          </div>
         </>
       )}
     </Seccion>
