@@ -126,6 +126,9 @@ it('asks for the PIN of the owner where the account leaves while he stands there
   expect(login.usuario).toBe('')
   await acceso.fijar({ tieneClaveLocal: true })
   expect(login.usuario).toBe('administrador')
+  // That is no address of the next account either.
+  await acceso.fijar({ tieneClaveLocal: false })
+  expect(login.usuario).toBe('')
 })
 
 it('who calls off his account finds the till as he left it, also where somebody has come in meanwhile', async () => {

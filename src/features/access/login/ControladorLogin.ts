@@ -87,7 +87,7 @@ export class ControladorLogin {
   readonly #soltarRed = plataforma().red.alCambiar(() => {
     if (this.modos.modoNube) void this.comprobarConexion()
   })
-  /** Whoever leaves his account stands here before it has gone: then the PIN of what was done without one is asked for. */
+  /** Whoever leaves his account stands here before it has gone: only then it shows what he is asked for. */
   readonly #soltarModo: () => void
   /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
   #relevo: Promise<void> | undefined
@@ -104,7 +104,11 @@ export class ControladorLogin {
     this.llenarCampos()
     this.#soltarModo = reaction(
       () => this.modos.modoPin,
-      modoPin => modoPin && !this.usuario && this.llenarCampos(),
+      modoPin => {
+        // The owner's name at the PIN is no address of an account.
+        if (modoPin ? !this.usuario : !esCorreoLogin(this.usuario)) this.llenarCampos()
+        if (this.modos.modoNube) void this.comprobarConexion()
+      },
     )
     this.#lectura = this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
@@ -175,7 +179,6 @@ export class ControladorLogin {
     this.modoCuenta = modoCuenta
     this.llenarCampos()
     if (this.modos.modoNube && esCorreoLogin(escrito)) this.usuario ||= escrito
-    if (this.modos.modoNube) void this.comprobarConexion()
   }
 
   /** Somebody else than the one whose name stands there. What he types from now on is his. */
