@@ -188,7 +188,15 @@ const Campos = observer(({ login, secreto }: PropsCampos) => {
             />
           )}
           {modos.recuperaPin && (
-            <Boton variante="texto" etiqueta="¿Olvidaste tu PIN?" alPresionar={login.olvideMiPin} />
+            <Boton
+              variante="texto"
+              etiqueta="¿Olvidaste tu PIN?"
+              alPresionar={async () => {
+                await login.olvideMiPin()
+                // The fields of an account take the cursor by themselves.
+                if (login.modos.modoPin) secreto.current?.focus()
+              }}
+            />
           )}
         </div>
       )}
