@@ -52,7 +52,8 @@ export const AvisosRecordatorios = observer(({ titulo, detalle }: { titulo: stri
     ...Object.entries(TONOS).map(([valor, { etiqueta, detalle }]) => ({
       valor: valor as TonoRecordatorio,
       etiqueta,
-      detalle,
+      // A phone still shakes for it.
+      detalle: valor === 'silencio' && conDedo() ? 'Solo vibración si está activa' : detalle,
     })),
     ...propio,
     { valor: ELEGIR, etiqueta: 'Elegir tono…', detalle: 'Un archivo de este equipo', icono: 'library_music' },
