@@ -2,6 +2,7 @@
 
 import type { Articulo } from '#business/article/Articulo'
 import { articuloDeTalla } from '#business/article/articuloDeTalla'
+import { codigoEnLista } from '#business/article/codigoEnLista'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { conCostoDeHoy } from '#business/goods/costoConsignado'
 import { obtenerLotes } from '#business/goods/ListaLotes'
@@ -94,7 +95,7 @@ export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe
       }
   return {
     idUuid: articulo.idUuid,
-    sku: articulo.sku,
+    sku: codigoEnLista(articulo),
     nombre: nombreConClave(articulo),
     departamento: departamentoDe(articulo),
     ubicacion: articulo.ubicacion,

@@ -404,15 +404,16 @@ it('lists goods by name also after one is called otherwise, and after a sale', a
   expect(await nombres()).toEqual(['Ánfora -2', 'Jabón 8', 'Taza 10'])
 })
 
-it('a count sheet follows the shelves, and what has no place comes last', async () => {
+it('a count sheet follows the shelves, and what has no place comes last; goods without a code of the shop have theirs', async () => {
   const { pedir, articulo } = await tienda()
-  for (const [nombre, ubicacion] of [
-    ['Taza', 'PASILLO 10'],
-    ['Vela', 'PASILLO 2'],
+  for (const [nombre, datos] of [
+    ['Taza', { ubicacion: 'PASILLO 10', sku: 'TAZ', codigoBarras: '7501000000018' }],
+    ['Vela', { ubicacion: 'PASILLO 2', sku: '', codigoBarras: '7501000000025' }],
   ] as const)
-    await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo(nombre), { ubicacion })
+    await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo(nombre), datos)
   const { filas } = await pedir('hoja_conteo')
   expect(filas.map(({ nombre }) => nombre)).toEqual(['Vela', 'Taza', 'Jabón'])
+  expect(filas.slice(0, 2).map(({ sku }) => sku)).toEqual(['7501000000025', 'TAZ'])
 })
 
 it.each([

@@ -1,5 +1,6 @@
 /** Reports on what there is on the shelves, and was. */
 
+import { codigoEnLista } from '#business/article/codigoEnLista'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seVeCosto } from '#business/article/visibilidad'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -292,9 +293,12 @@ export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte
     faltan ? (await obtenerServicioArticulos().eliminados()).map(uno => [uno.idUuid, uno]) : [],
   )
   const filas = cambios.map(({ articulo, variante, ...cambio }) => {
-    const { sku = '', nombre: suyo = 'Artículo eliminado' } =
-      articulos.porUuid(articulo) ?? eliminados.get(articulo) ?? {}
-    const nombre = nombreConVariante(suyo, variante ? obtenerListaVariantes().porUuid(variante) : undefined)
+    const suyo = articulos.porUuid(articulo) ?? eliminados.get(articulo)
+    const sku = suyo ? codigoEnLista(suyo) : ''
+    const nombre = nombreConVariante(
+      suyo?.nombre ?? 'Artículo eliminado',
+      variante ? obtenerListaVariantes().porUuid(variante) : undefined,
+    )
     const antes = redondear2(cambio.antes)
     const ahora = redondear2(cambio.ahora)
     const diferencia = redondear2(ahora - antes)

@@ -1,5 +1,6 @@
 /** Reports on what went over the counter, and on what came in. */
 
+import { codigoEnLista } from '#business/article/codigoEnLista'
 import { seVeCosto } from '#business/article/visibilidad'
 import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -50,7 +51,7 @@ const filaVenta = (suma: SumaVendida) => {
     ...suma,
     nombre: articulo ? nombreConClave(articulo) : suma.nombre,
     // A kit, or what is out of the catalogue by now, has the one on its ticket.
-    sku: codigoDeLinea(articulo ?? suma),
+    sku: articulo ? codigoEnLista(articulo) : codigoDeLinea(suma),
     departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
     utilidad,
     margen: margenDe(utilidad, neto),

@@ -1,3 +1,4 @@
+import { codigoEnLista } from '#business/article/codigoEnLista'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
@@ -18,7 +19,11 @@ export const reporteHojaConteo = (conteo: Conteo, lineas: readonly LineaConteo[]
         { etiqueta: 'Contado', clave: '_c', formato: 'enBlanco', ancho: 0.9 },
         { etiqueta: 'Notas', clave: '_n', formato: 'enBlanco', ancho: 1.4 },
       ],
-      filas: lineas.map(({ ubicacion, sku, nombreArticulo }) => ({ ubicacion, sku, nombreArticulo })),
+      filas: lineas.map(linea => ({
+        ubicacion: linea.ubicacion,
+        sku: codigoEnLista(linea),
+        nombreArticulo: linea.nombreArticulo,
+      })),
     },
   ],
 })
@@ -37,7 +42,7 @@ export function reporteDiferenciasConteo(
     if (!diferencia) return []
     return {
       ubicacion: linea.ubicacion,
-      sku: linea.sku,
+      sku: codigoEnLista(linea),
       nombre: linea.nombreArticulo,
       sistema: linea.stockSistema,
       contado: linea.stockContado,
