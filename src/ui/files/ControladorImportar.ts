@@ -81,14 +81,13 @@ export class ControladorImportar<F> {
       hojas,
       csv = hojas[0]!.filas as readonly CeldaCsv[][],
     } = this.importacion.plantilla
-    const entregada = await entregarArchivo({
+    const archivo = {
       nombre: `${nombreArchivo}.${tipo}`,
       tipo: tipo === 'csv' ? TIPO_CSV : TIPO_XLSX,
       bytes: tipo === 'csv' ? escribirCsv(csv) : escribirXlsx(hojas),
-    })
-    if (!entregada) return
-    buscarOpcional('ControladorRecorridos')?.notificar('plantilla_descargada')
-    await avisoExito('Plantilla lista para compartir', { titulo: 'Plantilla' })
+    }
+    if (await entregarArchivo(archivo, 'Plantilla guardada'))
+      buscarOpcional('ControladorRecorridos')?.notificar('plantilla_descargada')
   }
 
   async elegirArchivo() {
