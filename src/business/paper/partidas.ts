@@ -1,4 +1,5 @@
 import { detalleVariante } from '#business/article/VarianteProducto'
+import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
@@ -92,7 +93,8 @@ export function tablaPartidas(
   // A barcode in two pieces is hard to read out; a very long code is better broken than too small.
   const tamanoSku = (sku: string) => Math.max(6.5, tamanoQueCabe([sku], (ancho * 0.9) / suma - 9, 8))
   const celdaCodigo = (linea: LineaDocumento) => {
-    const codigo = codigoDeLinea(linea)
+    const codigo =
+      codigoDeLinea(linea) || (linea.idVariante ? '' : articuloDeLinea(linea)?.codigoBarras) || ''
     return textoPdf(codigo, { tamano: tamanoSku(codigo) })
   }
   const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])

@@ -84,11 +84,15 @@ it.each([
   ])
 })
 
-it('leaves a weight whole on the narrowest ticket', async () => {
+it('leaves a weight and a barcode whole on the narrowest ticket', async () => {
   await tiendaDePrueba()
-  const items = [{ nombreArticulo: 'QUESO', sku: 'Q', cantidad: 12.375, precioUnitario: 100 }]
+  const items = [
+    { nombreArticulo: 'QUESO', sku: 'Q', cantidad: 12.375, precioUnitario: 100 },
+    { nombreArticulo: 'LECHE', sku: '7501234567890', cantidad: 2, precioUnitario: 20 },
+  ]
   const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta({ ...venta, items }), { ancho: 58 }))
   expect(pagina!.texto).toContain('Q  12.375  $')
+  expect(pagina!.texto).toContain('LECHE\n7501234567890\n2  $')
 })
 
 it('names whom it was sold to on every paper, whomever its invoice names', async () => {
@@ -403,6 +407,14 @@ it.each([
     expect(typeof hecho === 'string' ? hecho : (await leerPdf(hecho))[0]?.texto).toMatch(dice)
   },
 )
+
+it('names goods on a sheet by their barcode where they have no other code', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Leche', codigoBarras: '7501234567890' }] })
+  const { idArticulo } = articulo('Leche')
+  const items = [{ idArticulo, nombreArticulo: 'LECHE', cantidad: 2, precioUnitario: 20 }]
+  const [pagina] = await leerPdf(await pdfCartaVenta(leerDocumentoVenta({ ...venta, items })))
+  expect(pagina!.texto).toContain('2  7501234567890  LECHE')
+})
 
 it('what comes out of several batches is one thing to the customer, on his screen and on a quote; a part of a kit, too', async () => {
   const articulos = ['Leche', 'Pan'].map(nombre => ({ nombre, precioVenta: 25, stock: 9 }))

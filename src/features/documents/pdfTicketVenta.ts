@@ -45,6 +45,7 @@ interface OpcionesTicket {
 
 const NEGRO = 'black'
 const GRIS = '#616161'
+const GRIS_CODIGO = '#424242'
 /** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
 const BANDA = '#E8E8E8'
 
@@ -117,8 +118,6 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
   // A broken amount is soon misread.
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
   const tamanoUnitario = tamanoQueCabe(unitarios, columna, Math.min(8, tamanoImporte))
-  // A code of usual length takes one line of the paper; a very long one is better broken than too small to read.
-  const tamanoSku = (sku: string) => Math.max(6.5, tamanoQueCabe([sku], anchoDe(PESOS[0]!), 8))
   const fila = (celdas: [Pieza, Pieza, Pieza, Pieza], vertical: number): Pieza => ({
     table: { widths: anchosPorPeso(PESOS), body: [celdas] },
     layout: {
@@ -140,6 +139,9 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
   const articulo = (linea: LineaDocumento, i: number): Pieza => {
     const foto = fotos.get(i)
     const codigo = codigoDeLinea(linea)
+    const tamanoCodigo = tamanoQueCabe([codigo], anchoDe(PESOS[0]!), 8)
+    // On a narrow ticket a barcode has a line of its own: half of it is no code.
+    const cabe = tamanoCodigo >= 6.5
     const cantidad = cantidadPesada(linea.cantidad)
     return {
       unbreakable: true,
@@ -149,9 +151,10 @@ function partidas(venta: DetalleVenta, fotos: ReadonlyMap<number, ImagenPdf>, an
             ...(foto ? [{ image: foto, fit: [48, 48], margin: [3, 3, 3, 6] } as Pieza] : []),
             { text: nombreLineaConDetalle(linea), fontSize: 9 },
             ...listaIncluye(linea, { tamano: 8, color: NEGRO }),
+            ...(cabe ? [] : [{ text: codigo, fontSize: 8, color: GRIS_CODIGO }]),
             fila(
               [
-                { text: codigo, fontSize: tamanoSku(codigo), color: '#424242' },
+                { text: cabe ? codigo : '', fontSize: cabe ? tamanoCodigo : 8, color: GRIS_CODIGO },
                 {
                   text: cantidad,
                   // "12.375" in two lines is 12.37.
