@@ -3,21 +3,26 @@ import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { confirmar } from '../dialogs/dialogos'
 import { senalarAjuste } from '../forms/senalarAjuste'
 
-const AVISO = `Ya tienes una configuración de negocio.
+const AVISO = `Ya tienes una configuración de negocio. Si solo quieres encender o apagar módulos, usa «Módulos del negocio».
 
-Si continúas y terminas el asistente otra vez:
-• Puedes cambiar el giro (tipo de negocio) y qué módulos quedan encendidos.
-• Puedes actualizar el nombre y datos del negocio.
-• Puedes agregar productos sugeridos del catálogo (no borra los que ya tienes).
-• No se borran ventas, clientes, inventario ni el historial.
+Si continúas y terminas el asistente otra vez:`
 
-Si solo quieres encender o apagar módulos, usa «Módulos del negocio».`
+const QUE_CAMBIA = [
+  'Puedes cambiar el giro (tipo de negocio) y qué módulos quedan encendidos.',
+  'Puedes actualizar el nombre y datos del negocio.',
+  'Puedes agregar productos sugeridos del catálogo (no borra los que ya tienes).',
+  'No se borran ventas, clientes, inventario ni el historial.',
+]
 
 /** The first-run wizard once more; asks first where the business is set up already. */
 async function reabrirAsistente(): Promise<void> {
   const seguro =
     requiereAsistenteInicial() ||
-    (await confirmar('¿Volver a correr el asistente?', AVISO, { confirmar: 'Continuar' }))
+    (await confirmar('¿Volver a correr el asistente?', AVISO, {
+      confirmar: 'Continuar',
+      icono: 'rocket_launch_outlined',
+      detalles: QUE_CAMBIA,
+    }))
   if (seguro) await abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } })
 }
 
