@@ -123,6 +123,12 @@ describe('what a question means', () => {
     ['ventas desde el lunes', 'ventas', '', '2026-05-18 2026-05-20'],
     ['ventas de leche desde marzo', 'ventas', 'leche', '2026-03-01 2026-05-20'],
     ['¿Cómo vamos este mes?', 'ventas', '', delMes],
+    ['¿Cómo va el negocio?', 'ventas', '', delMes],
+    ['¿Cómo va el día?', 'ventas', '', '2026-05-20 2026-05-20'],
+    ['¿Cuántos clientes atendí hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
+    ['¿Qué debo comprar?', 'reorden', '', delMes],
+    ['¿Qué productos no tienen stock?', 'existencia', '', delMes],
+    ['¿Cuánto tengo que entregar?', 'enCaja', 'entregar', delMes],
     ['¿Cuánto dinero tengo?', 'enCaja', '', delMes],
     ['¿Cuánto llevo en caja?', 'enCaja', 'caja', delMes],
     ['¿Cuánto me queda libre?', 'utilidad', '', delMes],
@@ -151,6 +157,7 @@ describe('what a question means', () => {
 
   it.each([
     '¿Lloverá mañana?',
+    '¿Cómo va Juan?',
     '¿Cuánto vendí en la mañana?',
     '¿Vendí más hoy que ayer?',
     'ventas de enero y febrero',

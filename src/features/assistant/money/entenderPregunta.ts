@@ -121,6 +121,7 @@ const decirFechas = (texto: string): string =>
   texto
     .replace(/\bayer (?:en|por|a) la noche\b/, 'anoche')
     .replace(new RegExp(`\\bdel dia\\b(?! (?:\\d|de|${DIAS.join('|')}))`), 'de hoy')
+    .replace(/\b(va|fue|estuvo) el dia\b(?! \d)/, '$1 hoy')
     .replace(/\b(?:el )?ultim[oa] (fin de semana|quincena|semana|mes|ano)\b/, '$1 pasado')
     .replace(
       new RegExp(`\\b(${NUMEROS.join('|')})a?(?= (?:dias?|semanas?|mes(?:es)?)\\b)`),
@@ -207,6 +208,8 @@ const conForma = (forma: string) =>
     `\\b(vend\\w*|ventas?|cobr\\w+|pagaron)\\b.*\\b(en|con|de|por) (la )?(${forma})\\b|\\b(en|con|por) (la )?(${forma})\\b.*\\b(vend\\w*|ventas?|cobr\\w+)\\b`,
   )
 
+const CUANTAS_VENTAS = /\bcuantos (tickets|clientes (atend|vin|lleg|compr)\w+)\b/
+
 /** The first that fits counts, so the closer ones stand before the wider. */
 const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['iva', /\b(iva|impuestos?)\b/],
@@ -216,7 +219,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b|(?<!\ble )\b(fie|fiamos)\b(?! a\b)/],
   [
     'enCaja',
-    /\b(hay|tengo|llevo|llevamos|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\bdinero (hay|tengo|tenemos)$|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b/,
+    /\b(hay|tengo|llevo|llevamos|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\bdinero (hay|tengo|tenemos)$|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b|^cuanto .*\bque entregar\b/,
   ],
   [
     'quienVino',
@@ -246,7 +249,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ],
   [
     'porPagar',
-    /\b(debo|debemos|por pagar|(hay|tengo|tenemos) que pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/,
+    /\b(deb(o|emos)(?! (comprar|pedir|surtir|resurtir|reponer)\b)|por pagar|(hay|tengo|tenemos) que pagar|cxp)\b|\b(deud\w*|deb\w*)\b.*\bproveedor(es)?\b/,
   ],
   [
     'porCobrar',
@@ -263,6 +266,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
     /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido)\b/,
   ],
   ['ventas', /\b(llevo|llevamos|entro|entraron|vend\w+|ventas?|cobre|cobrado|cobramos|ingres\w+)\b/],
+  ['ventas', CUANTAS_VENTAS],
 ]
 
 /** Nobody has added these up by product or customer: with one named, another answer would be wrong. */
@@ -289,8 +293,11 @@ const VACIAS = new Set(
   estuvo hasta han he hemos hubo importe la las le les lista lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
-  resumen suma total abiertos vamos voy`.split(/\s+/),
+  resumen suma total abiertos vamos voy tienen conviene`.split(/\s+/),
 )
+
+/** "¿Cómo va el negocio?": with nothing else said, by what it sells. */
+const DE_COMO_VA = /\b(va|vamos|voy|fue|resumen)\b/
 
 /** Answered for all products or people together. */
 const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino', 'caducidades']
@@ -351,14 +358,19 @@ export function entenderPregunta(
   // What came in of it isn't what is still owed.
   if (tema === 'porCobrar' && /(?<!\bno )\b(me|nos) pag(o|aron)\b/.test(resto)) return undefined
   if (!tema && /\bcuant[oa]s\b/.test(resto)) tema = dias ? 'vendidas' : 'existencia'
-  const solosDias = dias && resto.split(' ').every(palabra => !palabra || VACIAS.has(palabra))
-  if (!tema) return solosDias ? mismaPregunta(dias!, antes) : undefined
+  if (!tema) {
+    if (!resto.split(' ').every(palabra => !palabra || VACIAS.has(palabra))) return undefined
+    if (dias) return mismaPregunta(dias, antes)
+    if (!DE_COMO_VA.test(resto)) return undefined
+    tema = 'ventas'
+  }
   // Few are called "doña Mary" in the list.
   if (tema === 'porCobrar')
     resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?)\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
   if (tema === 'quienVendio') resto = resto.replace(/\b(emplead|cajer)[oa]s?\b/, ' ')
   if (tema === 'utilidad') resto = resto.replace(/\bqueda (libre|limpio)\b/, ' ')
+  if (tema === 'ventas') resto = resto.replace(CUANTAS_VENTAS, ' ')
   // "The 10 best".
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.
