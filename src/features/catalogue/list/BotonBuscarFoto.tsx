@@ -107,7 +107,7 @@ async function reconocer(foto: ArchivoElegido): Promise<CoincidenciaImagen | und
   const dicho = primera
     ? `Coincidencia ${primera.porcentaje}%: ${primera.articulo.nombre}`
     : 'Sin coincidencias en el catálogo'
-  mostrarAviso(TITULO, [dicho, nota].filter(Boolean).join('\n'), { segundos: 6 })
+  mostrarAviso(TITULO, [dicho, nota].filter(Boolean).join('. '), { segundos: 6 })
   return primera
 }
 
