@@ -17,6 +17,7 @@ import { redondear2, redondear4, redondear6 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -26,6 +27,11 @@ import type { Preguntado } from './ParametrosReporte'
 export const SIN_DEPARTAMENTO = 'Sin departamento'
 export const departamentoDe = ({ nombreDepartamento }: Pick<Articulo, 'nombreDepartamento'>): string =>
   nombreDepartamento?.trim() || SIN_DEPARTAMENTO
+
+/** Products that are out of the catalogue, by UUID: what was sold of them, and what they cost once, is still theirs. */
+export type Eliminados = ReadonlyMap<string, Articulo>
+export const leerEliminados = async (): Promise<Eliminados> =>
+  new Map((await obtenerServicioArticulos().eliminados()).map(uno => [uno.idUuid, uno]))
 
 /** What there is left of the batches of a product or size, of so many pieces in all. */
 type LotesDe = (articulo: Articulo, stock: number) => readonly Lote[]

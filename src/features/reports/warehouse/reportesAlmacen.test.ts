@@ -140,6 +140,18 @@ it('says how much of the profit is only there because nobody knows a cost', asyn
   expect((await pedir('utilidad')).resumen).not.toHaveProperty('Vendido sin costo conocido')
 })
 
+it('leaves what was sold in its department when the product is taken out of the catalogue', async () => {
+  const { pedir, articulo } = await tienda()
+  await obtenerServicioArticulos().ocultarArticulos([articulo('Jabón')])
+  for (const departamento of ['', 'Aseo']) {
+    expect((await pedir('ventas', { departamento })).filas).toMatchObject([
+      { nombre: 'Jabón', departamento: 'Aseo', pagado: 232 },
+    ])
+    const porDepartamento = await pedir('ventas', { departamento, agrupar: 'departamento' })
+    expect(porDepartamento.filas).toMatchObject([{ nombre: 'Aseo', pagado: 232 }])
+  }
+})
+
 it('what goes in kits and on tapes neither lies still nor covers more days than it does', async () => {
   const { pedir, caja, articulo } = await tienda()
   await obtenerListaKits().carga

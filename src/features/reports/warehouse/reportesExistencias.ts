@@ -9,7 +9,6 @@ import { redondear2 } from '#data/database/valores'
 import { negativosEnOtras } from '#data/ledger/existencias'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { cambiosDePrecio } from '#features/catalogue/puertas'
-import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { ceder } from '#platform/ceder'
 import { buscar } from '#registry'
@@ -24,6 +23,7 @@ import {
   existenciasAl,
   type FilaArticulo,
   filaArticulo,
+  leerEliminados,
   leerLotes,
   mercancia,
   valorDeTallas,
@@ -285,13 +285,8 @@ export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte
 }
 
 export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte> {
-  const cambios = await cambiosDePrecio({ dias: de.dias })
+  const [cambios, eliminados] = [await cambiosDePrecio({ dias: de.dias }), await leerEliminados()]
   const articulos = buscar('ListaArticulos')
-  // Only where one is missing: they have to be looked for.
-  const faltan = cambios.some(({ articulo }) => !articulos.porUuid(articulo))
-  const eliminados = new Map(
-    faltan ? (await obtenerServicioArticulos().eliminados()).map(uno => [uno.idUuid, uno]) : [],
-  )
   const filas = cambios.map(({ articulo, variante, ...cambio }) => {
     const suyo = articulos.porUuid(articulo) ?? eliminados.get(articulo)
     const sku = suyo ? codigoEnLista(suyo) : ''

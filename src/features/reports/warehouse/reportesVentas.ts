@@ -1,6 +1,7 @@
 /** Reports on what went over the counter, and on what came in. */
 
 import { codigoEnLista } from '#business/article/codigoEnLista'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { seVeCosto } from '#business/article/visibilidad'
 import { devueltoEnDias } from '#business/document/conVentas'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -29,28 +30,28 @@ import { deQueSucursal } from './deQueSucursal'
 import {
   deAnaquel,
   departamentoDe,
+  type Eliminados,
   existenciasAl,
   type FilaArticulo,
   filaArticulo,
+  leerEliminados,
   MS_DIA,
   SIN_DEPARTAMENTO,
   valorizadas,
 } from './fuentes'
 import { encabezadosDe, GRUPOS, type Grupo, type Preguntado } from './ParametrosReporte'
 
-const articuloDe = (suma: SumaVendida) => buscar('ListaArticulos').porUuid(suma.clave)
-
 /** Of what was sold: where more came back than that there is none. */
 const margenDe = (utilidad: number, neto: number) => (neto > 0 ? (utilidad / neto) * 100 : undefined)
 
-const filaVenta = (suma: SumaVendida) => {
-  const articulo = articuloDe(suma)
+const filaVenta = (suma: SumaVendida, eliminados: Eliminados) => {
+  const articulo = buscar('ListaArticulos').porUuid(suma.clave) ?? eliminados.get(suma.clave)
   const utilidad = utilidadDe(suma)
   const neto = suma.pagado - suma.iva
   return {
     ...suma,
     nombre: articulo ? nombreConClave(articulo) : suma.nombre,
-    // A kit, or what is out of the catalogue by now, has the one on its ticket.
+    // A kit has the one on its ticket.
     sku: articulo ? codigoEnLista(articulo) : codigoDeLinea(suma),
     departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
     utilidad,
@@ -75,31 +76,37 @@ function totalDe(filas: readonly FilaVenta[]) {
 }
 
 /** The department of each product that has one. */
-const departamentos = () =>
-  new Map(
-    buscar('ListaArticulos').todos.flatMap(articulo => {
+function departamentos(eliminados: Eliminados) {
+  const uniones = obtenerUniones()
+  // What was joined to another one is that one's.
+  const sueltos = [...eliminados.values()].filter(({ idUuid }) => uniones.quedaDe(idUuid) === idUuid)
+  return new Map(
+    [...sueltos, ...buscar('ListaArticulos').todos].flatMap(articulo => {
       const suyo = departamentoDe(articulo)
       return suyo === SIN_DEPARTAMENTO ? [] : [[articulo.idUuid, suyo] as const]
     }),
   )
+}
 
 async function filasDe({ dias, departamento, agrupar }: Preguntado, sumar: LineasVendidas['sumar']) {
   const vendedor = deQuien()
+  const eliminados = await leerEliminados()
+  const fila = (suma: SumaVendida) => filaVenta(suma, eliminados)
   if (agrupar === 'articulo')
     return (await sumar(dias, 'articulo', { vendedor }))
-      .map(filaVenta)
-      .filter(fila => !departamento || fila.departamento === departamento)
+      .map(fila)
+      .filter(una => !departamento || una.departamento === departamento)
   const deUno = departamento && { departamento: departamento === SIN_DEPARTAMENTO ? '' : departamento }
   const cuales =
     deUno || agrupar === 'departamento'
-      ? { ...deUno, vendedor, departamentos: departamentos() }
+      ? { ...deUno, vendedor, departamentos: departamentos(eliminados) }
       : { vendedor }
   const filas = await sumar(dias, agrupar, cuales)
   if (agrupar === 'departamento')
-    return filas.map(suma => ({ ...filaVenta(suma), nombre: suma.clave || SIN_DEPARTAMENTO }))
+    return filas.map(suma => ({ ...fila(suma), nombre: suma.clave || SIN_DEPARTAMENTO }))
   return filas
     .sort((uno, otro) => uno.clave.localeCompare(otro.clave))
-    .map(suma => ({ ...filaVenta(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
+    .map(suma => ({ ...fila(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
 }
 
 const COLUMNAS: Readonly<Record<Grupo, readonly (typeof C.sku)[]>> = {
@@ -166,8 +173,9 @@ export const utilidad = ventas('UTILIDAD', true)
 export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
   const vendidos = await articulosMasVendidos(de.dias, de.tope)
   const hay = await existenciasDeEstos(vendidos.map(({ clave }) => clave))
+  const eliminados = await leerEliminados()
   const filas = vendidos.map((suma, n) => ({
-    ...filaVenta(suma),
+    ...filaVenta(suma, eliminados),
     posicion: n + 1,
     stock: suma.articulo?.esServicio ? undefined : hay.get(suma.clave),
   }))
