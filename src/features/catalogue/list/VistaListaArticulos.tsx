@@ -186,7 +186,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
         }
         juntoABuscador={
           <>
-            {!angosta && <ComoSeBusca lista={articulos} edita={edita} />}
+            {!angosta && <ComoSeBusca lista={articulos} edita={edita} angosta={angosta} />}
             <BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />
           </>
         }
@@ -231,6 +231,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
 interface PropsControles {
   lista: ControladorListaArticulos
   edita: boolean
+  angosta: boolean
 }
 
 /** For which vehicle the parts must be. */
@@ -266,8 +267,10 @@ const PorVarianteYFrescura = observer(({ lista }: Pick<PropsControles, 'lista'>)
 ))
 
 /** What only products have. */
-const Controles = observer(({ lista, edita, angosta }: PropsControles & { angosta: boolean }) => (
+const Controles = observer(({ lista, edita, angosta }: PropsControles) => (
   <>
+    {/* Who takes photos has a phone in his hand: further on it would lie beyond the edge. */}
+    {angosta && <BotonBuscarFoto lista={lista} />}
     {!(angosta && lista.vehiculo.idVehiculo) && <Vehiculo lista={lista} />}
     {lista.paraVehiculo.activa && lista.vehiculoDelTicket && (
       <FichaFiltro
@@ -280,12 +283,12 @@ const Controles = observer(({ lista, edita, angosta }: PropsControles & { angost
     {!lista.paraVehiculo.activa && <PorVarianteYFrescura lista={lista} />}
     {!angosta && edita && <BotonClavesSat lista={lista} />}
     <FiltroEtiquetas lista={lista} />
-    {angosta && <ComoSeBusca lista={lista} edita={edita} />}
+    {angosta && <ComoSeBusca lista={lista} edita={edita} angosta={angosta} />}
   </>
 ))
 
 /** Where the search looks, and what a tap on a product does; a phone has no room for them beside the search. */
-const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
+const ComoSeBusca = observer(({ lista, edita, angosta }: PropsControles) => (
   <>
     <FichaFiltro
       etiqueta="Incluir descripción"
@@ -293,7 +296,7 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
       activo={lista.incluirDescripcion}
       alCambiar={lista.fijarIncluirDescripcion}
     />
-    <BotonBuscarFoto lista={lista} />
+    {!angosta && <BotonBuscarFoto lista={lista} />}
     {edita && (
       <BotonIcono
         icono="edit_outlined"
@@ -307,7 +310,7 @@ const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
 ))
 
 /** What wasn't found may be new, or what the shop should have had. */
-const AgregarBuscado = observer(({ lista, edita }: PropsControles) => {
+const AgregarBuscado = observer(({ lista, edita }: Omit<PropsControles, 'angosta'>) => {
   const buscado = lista.consulta.trim()
   const anotar = async () => {
     const vehiculoResumen = lineaVehiculo(lista.vehiculo)
