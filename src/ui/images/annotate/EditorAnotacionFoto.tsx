@@ -124,7 +124,7 @@ function dibujarMarcas(
 }
 
 const PanelRecorte = observer(({ editor }: { editor: EditorAnotacion }) => (
-  <div className="panel" aria-live="polite">
+  <div className="panel" data-pie aria-live="polite">
     {editor.recorte ? 'Ajusta el área y pulsa Aplicar' : 'Arrastra para marcar el área a recortar'}
     {editor.recorte && (
       <Boton
@@ -138,7 +138,7 @@ const PanelRecorte = observer(({ editor }: { editor: EditorAnotacion }) => (
 ))
 
 const PanelTrazo = observer(({ editor }: { editor: EditorAnotacion }) => (
-  <div className="panel">
+  <div className="panel" data-pie>
     {COLORES.map((color, n) => (
       <button
         key={color}
