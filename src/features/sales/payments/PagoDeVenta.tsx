@@ -186,7 +186,10 @@ function useAbono(venta: ResumenVenta) {
       ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
       : METODOS
   // Enter pays. One too many would lead to the discount, and the money that is typed next would be given away.
-  const pedirMonto = () => formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
+  const pedirMonto = () => {
+    formulario.marcar({ campo: 'monto', mensaje: 'Escribe cuánto paga' })
+    enfocarCampo(marco.current, 'monto')
+  }
   useAtajos(
     11,
     [
