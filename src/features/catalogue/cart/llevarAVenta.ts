@@ -86,7 +86,11 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     const porPesar = cantidad === 1 && cantidadVenta === 1 && sePesa(articulo)
     const dada = porPesar ? undefined : cantidad
     const { banner } = avisos
-    const entro = await caja.agregarArticulo(articulo, dada, { precio: precioUnitario, nombre: texto })
+    const entro = await caja.agregarArticulo(articulo, dada, {
+      precio: precioUnitario,
+      nombre: texto,
+      paraCotizar: cantidadVenta === 0,
+    })
     if (entro) {
       entraron++
       carrito.quitar(articulo.idArticulo)

@@ -104,6 +104,17 @@ it('says why something stays in the cart', async () => {
   )
 })
 
+it('quotes what is sold out where nothing is sold below zero, and doesn’t charge it', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Bomba de agua', stock: 0 }] })
+  await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+  const carrito = new CarritoLocal()
+  carrito.agregar(articulo('Bomba de agua'), 2, 'cotizacion')
+  expect([await llevarAVenta(carrito), carrito.unidades]).toEqual([true, 0])
+  expect(await caja.cobrarVenta()).toBeUndefined()
+  expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de BOMBA DE AGUA (hay 0)')
+  expect((await caja.cobro.accionCotizar())?.items[0]?.cantidad).toBe(2)
+})
+
 it('takes no notice of something else for the reason', async () => {
   const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Pan' }] })
   const carrito = new CarritoLocal()

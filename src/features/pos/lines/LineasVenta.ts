@@ -54,6 +54,8 @@ export interface OpcionesAgregar {
   escrito?: string
   /** The document for which it was asked: another one may be on screen by the time that it is found. */
   para?: PestanaVenta
+  /** Somebody wants its price and not the thing: whether it is there is asked when it is charged. */
+  paraCotizar?: boolean
 }
 
 interface Caja {
@@ -190,7 +192,8 @@ export class LineasVenta {
     para: PestanaVenta,
     opciones: OpcionesAgregar,
   ): Promise<boolean> {
-    if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
+    if (cantidad <= 0) return false
+    if (!opciones.paraCotizar && !this.hayExistencia(articulo, cantidad, para)) return false
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
       const eleccion = await elegirVariante(articulo, opciones.escrito, {
