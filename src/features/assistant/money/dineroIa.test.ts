@@ -127,6 +127,12 @@ describe('what a question means', () => {
     ['¿Cómo va el día?', 'ventas', '', '2026-05-20 2026-05-20'],
     ['¿Cuántos clientes atendí hoy?', 'ventas', '', '2026-05-20 2026-05-20'],
     ['¿Qué debo comprar?', 'reorden', '', delMes],
+    ['¿Qué tengo que comprar para mañana?', 'reorden', '', delMes],
+    ['ventas totales', 'ventas', '', delMes],
+    ['¿Cuánto debe haber en la caja?', 'enCaja', 'haber caja', delMes],
+    ['¿Qué producto me deja más?', 'masGanancia', '', delMes],
+    ['¿Estoy ganando?', 'utilidad', '', delMes],
+    ['¿Cuánto fiado tengo en la calle?', 'porCobrar', '', delMes],
     ['¿Qué productos no tienen stock?', 'existencia', '', delMes],
     ['¿Cuánto tengo que entregar?', 'enCaja', 'entregar', delMes],
     ['¿Cuánto dinero tengo?', 'enCaja', '', delMes],
@@ -299,6 +305,7 @@ it('tells how customers paid, what was invoiced, bought and spoils, and what a d
   await cajon.registrarGasto({ monto: 40, categoria: 'Transporte', concepto: 'Taxi' })
   await responde([
     ['¿cuánto gasté en gasolina?', /: \$300\.00\.\n• Gasolina: \$300\.00$/],
+    ['¿cuánto pagué a proveedores?', /^Lo que pagas a un proveedor no es un gasto/],
     ['¿cuánto gasté en transporte?', /: \$340\.00\.\n• Transporte: \$340\.00$/],
     ['¿cuánto vendí en efectivo hoy?', /: \$116\.00 en 1 venta\./],
     ['¿cuánto vendí con tarjeta hoy?', /: \$58\.00 en 1 venta\./],

@@ -219,7 +219,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['aCredito', /\b(vend\w*|ventas?)\b.*\b(fiado|a credito)\b|(?<!\ble )\b(fie|fiamos)\b(?! a\b)/],
   [
     'enCaja',
-    /\b(hay|tengo|llevo|llevamos|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\bdinero (hay|tengo|tenemos)$|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b|^cuanto .*\bque entregar\b/,
+    /\b(hay|haber|tengo|llevo|llevamos|queda|dinero|efectivo|falta|sobra) en (la caja|caja|el cajon)\b|\bdinero (hay|tengo|tenemos)$|\b(hay|tengo|queda)( en)? efectivo\b|\befectivo (hay|tengo|queda)\b|^cuanto .*\bque entregar\b/,
   ],
   [
     'quienVino',
@@ -233,7 +233,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['mejorDia', /\bventas? (\w+ )*por dias?\b|\bque dias?\b.*\b(mas|mejor(es)?)\b|\bmejor(es)? dias?\b/],
   [
     'masGanancia',
-    /\b(utilidad|ganancias?) (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen)\b/,
+    /\b(utilidad|ganancias?) (\w+ )*por (producto|articulo)s?\b|\b(mas|mejor(es)?)\b.*\b(ganancias?|utilidad(es)?|margen|deja|rentables?)\b|\bdejan? mas\b/,
   ],
   [
     'menosVendido',
@@ -245,7 +245,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ],
   [
     'utilidad',
-    /^(cuanto )?(dinero )?(me|nos) queda( libre| limpio)?( hoy| est[ea] (mes|semana))?$|\b(mermas?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen)\b/,
+    /^(cuanto )?(dinero )?(me|nos) queda( libre| limpio)?( hoy| est[ea] (mes|semana))?$|\b(mermas?|utilidad(es)?|ganancias?|gan(e|o|ado|ando|amos)|perd(i|imos|iendo)|margen)\b/,
   ],
   [
     'porPagar',
@@ -293,7 +293,7 @@ const VACIAS = new Set(
   estuvo hasta han he hemos hubo importe la las le les lista lleva llevamos llevo lo los me mi mis monto mucho muy negocio ninguno no nos
   nuestro o para pero pieza piezas por producto productos que quien quienes quiero saber se
   ser si sin son su sus tal tanto te tiene tienda tuve tuvimos tuvo toda todas todo todos total tu un una unas unos va van ver y ya nomas dice
-  resumen suma total abiertos vamos voy tienen conviene`.split(/\s+/),
+  resumen suma total abiertos vamos voy tienen conviene totales rentable rentables`.split(/\s+/),
 )
 
 /** "¿Cómo va el negocio?": with nothing else said, by what it sells. */
@@ -304,7 +304,7 @@ const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino', 
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gane|gano|ganado|ganamos|perd(i|imos|iendo)|margen|mermas?|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gan(e|o|ado|ando|amos)|perd(i|imos|iendo)|margen|mermas?|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
 
 /** Only some days, as in "¿y ayer?": asked is the same as before, else what was sold. */
 function mismaPregunta(dias: DiasVendidos, antes: readonly string[]): PreguntaEntendida {
@@ -366,11 +366,12 @@ export function entenderPregunta(
   }
   // Few are called "doña Mary" in the list.
   if (tema === 'porCobrar')
-    resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?)\b/g, ' ')
+    resto = resto.replace(/\b(clientes?|don|dona|sra?|srita|senor(a|ita)?|notas?|en la calle)\b/g, ' ')
   if (tema === 'porPagar') resto = resto.replace(/\bproveedor(es)?\b/g, ' ')
   if (tema === 'quienVendio') resto = resto.replace(/\b(emplead|cajer)[oa]s?\b/, ' ')
   if (tema === 'utilidad') resto = resto.replace(/\bqueda (libre|limpio)\b/, ' ')
   if (tema === 'ventas') resto = resto.replace(CUANTAS_VENTAS, ' ')
+  if (tema === 'reorden') resto = resto.replace(/\bmanana\b/, ' ')
   // "The 10 best".
   if (/^(mas|menos)/.test(tema)) resto = resto.replace(/\b\d+\b/g, ' ')
   // Who parks pays when he leaves.

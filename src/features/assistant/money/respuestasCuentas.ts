@@ -125,6 +125,9 @@ export async function pagar({ de }: PreguntaEntendida): Promise<string> {
     : aProveedores
 }
 
+const esProveedor = (de: string) =>
+  /^proveedor(es)?$/.test(de) || buscar('ListaProveedores').todos.some(({ nombre }) => tieneTodas(nombre, de))
+
 export async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
   const { porCategoria } = await leerEstadoResultados(dias)
   // Petrol may be a category of its own, or what somebody wrote beside "Transporte".
@@ -135,6 +138,8 @@ export async function gastos({ dias, de }: PreguntaEntendida): Promise<string> {
           .filter(({ concepto }) => tieneTodas(`${categoria} ${concepto}`, de))
           .map(({ concepto, monto }) => ({ categoria: concepto, monto })),
   )
+  if (!suyos.length && de && esProveedor(de))
+    return 'Lo que pagas a un proveedor no es un gasto: está en «Deuda a proveedores».'
   if (!suyos.length) return `Sin gastos ${de && `de «${de}» `}${textoDias(dias)}.`
   const suma = redondear2(suyos.reduce((hasta, { monto }) => hasta + monto, 0))
   return `Gastos ${textoDias(dias)}: ${formatearDinero(suma)}.\n${enumerar(
