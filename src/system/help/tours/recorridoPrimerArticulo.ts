@@ -35,8 +35,9 @@ const AYUDA_NOMBRE: Record<string, string> = {
 
 const servicio = 'Escribe cuánto cobras al público por este servicio o artículo.'
 const AYUDA_PRECIO: Record<string, string> = {
-  central_abasto: 'Pon el precio por kilo o caja y, si quieres ver tu utilidad en báscula, agrega el costo.',
-  ferreteria: 'Pon el precio al público y, si manejas contratistas o bultos, agrega costo y mayoreo.',
+  central_abasto:
+    'Pon el precio por kilo o caja y, si quieres ver tu utilidad en báscula, el costo en "Más datos".',
+  ferreteria: 'Pon el precio al público y, si manejas contratistas o bultos, costo y mayoreo en "Más datos".',
   estetica: servicio,
   informatica: servicio,
 }
@@ -51,7 +52,8 @@ const escanear: Extra = {
 const existencia: Extra = {
   ancla: campo('existencia'),
   titulo: 'Existencia inicial',
-  cuerpo: 'Captura cuántos kilos, cajas o piezas tienes disponibles y el mínimo para que te avise.',
+  cuerpo:
+    'Captura cuántos kilos, cajas o piezas tienes disponibles y, en "Más datos", el mínimo para que te avise.',
 }
 /** The short form has neither: there this button leads to them. */
 const MAS_DATOS = boton('Más datos')
@@ -59,7 +61,8 @@ const EXTRAS: Record<string, Extra> = {
   refaccionaria: {
     ancla: `${empiezaCon('Ficha técnica')}, ${MAS_DATOS}`,
     titulo: 'Ficha de refacción',
-    cuerpo: 'Opcional: abre Ficha técnica para poner número de parte, marca, gaveta y vehículos compatibles.',
+    cuerpo:
+      'Opcional: en "Más datos" abre Ficha técnica para poner número de parte, marca, gaveta y vehículos compatibles.',
   },
   ropa: {
     ancla: `${boton('Talla')}, ${MAS_DATOS}`,
@@ -133,7 +136,7 @@ export function recorridoPrimerArticulo(deGiro: string): Recorrido {
         titulo: 'Captura el precio',
         cuerpo:
           AYUDA_PRECIO[giro] ??
-          'Pon el precio de venta al público (y opcionalmente el costo para calcular tu ganancia).',
+          'Pon el precio de venta al público (y opcionalmente, en "Más datos", el costo para calcular tu ganancia).',
         ancla: campo('precio'),
         sobreVentanas: true,
         hecho: estaEscrito(campo('precio'), cuesta),
