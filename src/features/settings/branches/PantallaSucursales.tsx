@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import type { Sucursal } from '#data/settings/ListaSucursales'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -172,7 +173,7 @@ export default observer(function PantallaSucursales() {
             etiqueta: 'Traspasar mercancía',
             alPresionar: () => traspasarDe(),
           },
-        buscar('EstadoSesion').cuentaPropia && {
+        esCuentaDelDueno() && {
           icono: 'store_outlined',
           etiqueta: '¿Cerrar el negocio completo? Ir a Mi cuenta',
           alPresionar: () => abrirRuta('/perfil'),
