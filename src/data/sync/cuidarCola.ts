@@ -155,11 +155,15 @@ export async function leerColaSinSubir(): Promise<{ operaciones: unknown[] }> {
   return { exportadoEn: isoLocal(), version: 19, operaciones } as { operaciones: unknown[] }
 }
 
-/** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */
+/**
+ * What the cloud took so long ago needn't stand in the queue any more; what it never got stays known. The answer is how many entries
+ * went.
+ */
 export async function limpiarColaSubida(base: BaseAbierta, dias: number): Promise<number> {
   const corte = isoLocal(new Date(Date.now() - dias * 86_400_000))
   const { cambios } = await base.ejecutar(
-    "DELETE FROM outbox WHERE estado = 'hecho' AND updatedAt < ? AND requiereRevision = 0",
+    `DELETE FROM outbox WHERE estado = 'hecho' AND updatedAt < ? AND requiereRevision = 0
+       AND coalesce(error, '') NOT LIKE '${DESCARTADA}%'`,
     [corte],
   )
   return cambios

@@ -12,7 +12,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { Bajada } from './Bajada'
 import type { Registro } from './Coleccion'
-import { descartarRegistro, leerCola, tomarPerdidas } from './cuidarCola'
+import { descartarRegistro, leerCola, limpiarColaSubida, tomarPerdidas } from './cuidarCola'
 import { leerCursor } from './cursores'
 import { PuertaNube } from './door/PuertaNube'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
@@ -127,6 +127,7 @@ describe('the queue', () => {
       await registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Norte', filas: [crear] })
       await base.ejecutar("UPDATE outbox SET estado = 'conflicto', intentos = 8, error = 'x'")
       if (como !== 'refused') await descartarRegistro((await leerCola()).rechazadas[0]!)
+      await limpiarColaSubida(base, -1)
       await registrarOperacion({
         tipo: 'proveedor.corregir',
         descripcion: 'Norte',
