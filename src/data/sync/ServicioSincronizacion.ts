@@ -7,13 +7,14 @@ import {
   mensajeDeError,
   mensajeErrorCatalogo,
 } from '#data/cloud/errores'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { leerEstado } from '#data/database/estadoSync'
 import { nuevoUuid } from '#data/database/ids'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import { leerFechaFlexible } from '#data/database/valores'
 import { anotarEnNube } from '#data/lan/diario'
 import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
+import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -22,14 +23,17 @@ import { Bajada } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { limpiarColaSubida, reabrirSinPermiso } from './cuidarCola'
 import { olvidarCursores } from './cursores'
+import { CONFIGURACION } from './door/entradasDobladas'
 import { PuertaNube } from './door/PuertaNube'
+import { conLoDeAqui } from './door/restos'
 import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './esperasCola'
+import type { CambioFila } from './filasPendientes'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { hayConexion, sinConexion } from './MonitorConexion'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
-import { guardarEnEquipo } from './operaciones'
+import { guardarDeNube, guardarEnEquipo } from './operaciones'
 import { empezarEnOtraNube, pedirSubirTodo } from './pedirSubirTodo'
-import { type Receptores, terminarRecepcion } from './Receptor'
+import { escribirFilas, leerDeAqui, type Receptores, terminarRecepcion } from './Receptor'
 import { cerrarVacias } from './resultadosCola'
 import { nadaPasaria, Subida } from './Subida'
 import { faltaSubirTodo, subirTodo } from './subirTodo'
@@ -171,6 +175,19 @@ export class ServicioSincronizacion {
     await this.#corrida
     await pedirSubirTodo(base)
     void this.sincronizar({ forzar: true })
+  }
+
+  /** Changes that were given up: what the cloud has comes by itself, but it doesn't speak of what was empty. */
+  async reponer(filas: readonly CambioFila[]): Promise<void> {
+    const cambiadas = filas.flatMap(({ tabla, id, campos, antes, nueva }) =>
+      antes && !nueva && (tabla === CONFIGURACION || !cuentaEnLibro(tabla))
+        ? { tabla, id, campos: { ...campos, ...antes } }
+        : [],
+    )
+    if (!cambiadas.length) return
+    const deAqui = await leerDeAqui(exigirBase(), cambiadas, this.receptores)
+    const enteras = cambiadas.flatMap((fila, i) => conLoDeAqui(fila, deAqui[i]))
+    await guardarDeNube(enteras, (tx, actuales) => escribirFilas(tx, actuales, this.receptores))
   }
 
   /** All rows once more, from the first one. */

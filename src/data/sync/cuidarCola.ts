@@ -5,11 +5,12 @@ import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { desestimar } from '#data/ledger/asentar'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
 import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
 import { abiertasDe, DESCARTADA, reabrir } from './entradasCola'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, unirFilas } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
 import { tablaLocalDeOperacion } from './tiposOperacion'
@@ -112,7 +113,9 @@ export async function descartarRegistro({ localId }: Pick<EntradaOutbox, 'localI
     `SELECT ${CON_CARGA} FROM outbox WHERE localId = ? AND estado <> 'hecho'`,
     [localId],
   )
-  for (const entrada of abiertas.map(leerEntradaOutbox)) await descartar(base, entrada)
+  const filas: CambioFila[] = []
+  for (const entrada of abiertas.map(leerEntradaOutbox)) filas.push(...(await descartar(base, entrada)))
+  await buscarOpcional('ServicioSincronizacion')?.reponer(unirFilas([], filas))
   await colaOutbox()?.refrescarContadores()
 }
 
@@ -121,7 +124,11 @@ export const registrosAbiertos = async (uuids: readonly string[]): Promise<strin
   ...new Set((await abiertasDe(exigirBase(), uuids)).map(({ localId }) => localId)),
 ]
 
-async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson }: EntradaOutbox) {
+/** The answer is what it would have told. */
+async function descartar(
+  base: BaseAbierta,
+  { id, op, opUuid, error, payloadJson }: EntradaOutbox,
+): Promise<readonly CambioFila[]> {
   const carga = leerDocumento<Partial<CargaOperacion>>('outbox', id, payloadJson)
   const filas = carga?.filas ?? []
   const documento = tablaLocalDeOperacion(op)
@@ -141,6 +148,7 @@ async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson
   }, base)
   const cambiadas = await tablasCambiadas(base, filas)
   if (cambiadas.length) await base.transaccion([olvidarCursores(cambiadas)])
+  return filas
 }
 
 /** All that the cloud hasn't taken, to keep before this device is set up anew. */
