@@ -36,3 +36,27 @@ it('waits for whoever follows the tour while the till is locked, and ends where 
   }
   expect(recorridos.recorrido).toBeUndefined()
 })
+
+it('fetches nobody back who did the step and went on to another page', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const abrir = (nombre: string) => navegador.poner(new Entrada({ tipo: 'pagina', nombre }))
+  const paso = { clave: 'a', titulo: '', cuerpo: '', ancla: '.no-esta', pagina: '/crear-venta' }
+  const recorridos = obtenerRecorridos()
+  let hecho = false
+  const pasos = [{ ...paso, hecho: () => hecho }, paso, paso]
+  recorridos.iniciar({ id: 'dos', titulo: '', icono: 'sell', ruta: '/crear-venta', pasos })
+  abrir('/crear-venta')
+  recorridos.pagina = '/crear-venta'
+  hecho = true
+  abrir('/sincronizacion')
+  recorridos.revisar()
+  vi.runAllTimers()
+  expect(recorridos.indice).toBe(1)
+  expect(recorridos.llevadoEn).toBe(Number.NEGATIVE_INFINITY)
+
+  // Whoever asks for the next step wants to see it.
+  recorridos.siguiente()
+  vi.runAllTimers()
+  expect(recorridos.llevadoEn).toBeGreaterThan(0)
+  vi.useRealTimers()
+})

@@ -88,11 +88,10 @@ export class ControladorRecorridos {
     this.irA(0)
   }
 
-  private irA(indice: number) {
+  private irA(indice: number, desde = paginaActual()) {
     this.indice = indice
     this.acercadas = 0
     clearTimeout(this.espera)
-    const desde = paginaActual()
     // What the user did may have opened the page already, and he may have gone on to another.
     this.espera = setTimeout(() => {
       const { paso } = this
@@ -104,10 +103,14 @@ export class ControladorRecorridos {
   }
 
   siguiente() {
+    this.seguir()
+  }
+
+  private seguir(desde?: string) {
     // Who has read it to the end knows the way, but nothing was sold or saved by that.
     if (this.esUltimo) return this.acabar()
     if (!this.recorrido) return
-    this.irA(this.indice + 1)
+    this.irA(this.indice + 1, desde)
     this.abrirVentana()
   }
 
@@ -125,7 +128,8 @@ export class ControladorRecorridos {
   revisar() {
     const { paso } = this
     if (!paso || this.pausado) return
-    if (paso.hecho?.() && !this.esUltimo) return this.siguiente()
+    // Where he did it: he may have left since, and isn't fetched back.
+    if (paso.hecho?.() && !this.esUltimo) return this.seguir(this.pagina)
     const control = this.acercadas < ACERCADAS && paso.ancla ? buscarAncla(paso.ancla) : undefined
     if (!control) return
     const { top = 0, bottom = 0 } = recuadroDeAncla(paso.ancla!) ?? {}
