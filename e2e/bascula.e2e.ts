@@ -138,6 +138,32 @@ test.describe('where goods are sold loose', () => {
     bascula.cerrar()
     await expect(page.getByText(/^Báscula sin señal\./)).toBeVisible()
   })
+
+  test('a label of the scale is tried with the scanner, and tells what the bag costs', async ({
+    page,
+    teclado,
+  }) => {
+    await ir(page, '/agregar-articulo')
+    await page.getByLabel('Nombre').first().fill('QUESO')
+    await page.getByRole('combobox', { name: 'Unidad', exact: true }).click()
+    await page.getByRole('option', { name: 'KG' }).click()
+    await page.getByLabel('Precio por kilo con IVA').fill('91')
+    await page.getByLabel('PLU').fill('43')
+    await teclado.pulsar('Control+s')
+    await expect(page.getByText('Producto QUESO guardado')).toBeVisible()
+
+    await ir(page, '/configuracion-bascula')
+    await expect(page.getByText('Prueba en vivo')).toBeVisible()
+    await teclado.escanear('2000042012502')
+    await expect(page.getByText('PLU 42 · 1.250 kg')).toBeVisible()
+    // Now the cursor stands in its field.
+    await teclado.escanear('2000043005008')
+    await expect(page.getByText('PLU 43 · 0.500 kg')).toBeVisible()
+    await ir(page, '/lector-codigo')
+    await expect(page.getByText('Prueba de lectura')).toBeVisible()
+    await teclado.escanear('2000043005008')
+    await expect(page.getByText('QUESO · 0.500 kg · $45.50')).toBeVisible()
+  })
 })
 
 test('whoever types the kilos and scans the next article sells both', async ({ page, teclado }) => {
@@ -177,14 +203,4 @@ test('whoever types the kilos and scans the next article sells both', async ({ p
   await teclado.escribir('0.75')
   await teclado.escanear(jabon)
   await expect(page.getByText('2 art(s) · $82.50')).toBeVisible()
-})
-
-test('a label of the scale is tried with the scanner, and the page stays open', async ({ page, teclado }) => {
-  await ir(page, '/configuracion-bascula')
-  await expect(page.getByText('Prueba en vivo')).toBeVisible()
-  await teclado.escanear('2000042012502')
-  await expect(page.getByText('PLU 42 · 1.250 kg')).toBeVisible()
-  // Now the cursor stands in its field.
-  await teclado.escanear('2000043005008')
-  await expect(page.getByText('PLU 43 · 0.500 kg')).toBeVisible()
 })

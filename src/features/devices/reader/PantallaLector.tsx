@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { cargarCampanas } from '#business/price/ListaCampanas'
 import { precioHoy } from '#business/price/precioHoy'
+import { redondear2 } from '#data/database/valores'
 import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
@@ -31,10 +32,15 @@ function explicar(leido: string): string {
 /** What the till would take for it, and what that costs. */
 async function articuloDe(leido: string): Promise<string> {
   await Promise.all([cargarCodigos(leido), cargarCampanas()])
-  const { exacto, articulos, variante } = leerCodigo(leido)
+  const { exacto, articulos, variante, cantidad, kilos } = leerCodigo(leido)
   if (!exacto) return 'Ninguno tiene ese código'
+  // A bag that the scale has labelled costs what is in it.
+  const pesado = kilos === undefined ? '' : ` · ${kilos.toFixed(3)} kg`
   return articulos
-    .map(articulo => `${articulo.nombre} · ${formatearDinero(precioHoy(articulo, 1, variante).pagado)}`)
+    .map(articulo => {
+      const importe = redondear2(cantidad * precioHoy(articulo, cantidad, variante).pagado)
+      return `${articulo.nombre}${pesado} · ${formatearDinero(importe)}`
+    })
     .join('\n')
 }
 
