@@ -19,6 +19,8 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await page.getByRole('tab', { name: 'Asignaciones' }).click()
   await page.getByRole('combobox', { name: /Camioneta blanca/ }).click()
   await page.getByRole('option').nth(1).click()
+  // Nobody drives two.
+  await expect(page.getByText('Camioneta de reparto queda libre')).toBeVisible()
   await page.getByRole('tab', { name: 'Hoja del día' }).click()
   await page.getByRole('button', { name: 'Ver hoja de Camioneta blanca' }).click()
   await page.getByRole('button', { name: 'Iniciar ruta / abrir hoja' }).click()

@@ -20,8 +20,10 @@ async function asignar(unidad: Unidad, chofer: string, dia: string) {
   const nombre = obtenerListaUsuarios().nombreDe(actual)
   const pregunta = `${unidad.nombre} ya no la tendrá ${nombre}. Seguirá libre los días siguientes hasta que le asignes un chofer.`
   if (!chofer && !(await confirmar('Dejar unidad libre', pregunta, { confirmar: 'Dejar libre' }))) return
+  const dejada = chofer && obtenerListaUnidades().porUuid(asignaciones.unidadDe(chofer, dia))
   await asignaciones.asignar(unidad.idUuid, chofer, dia)
-  avisarHecho(chofer ? 'Chofer asignado' : 'Unidad libre (sin chofer)', unidad.nombre)
+  const hecho = dejada ? `Chofer asignado. ${dejada.nombre} queda libre.` : 'Chofer asignado'
+  avisarHecho(chofer ? hecho : 'Unidad libre (sin chofer)', unidad.nombre)
 }
 
 /** Who drives what, from a day on. */
