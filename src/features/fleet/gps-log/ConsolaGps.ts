@@ -15,7 +15,7 @@ import { diaLocal } from '../diaLocal'
 import { horaComun } from '../horaComun'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import { diarioGps, type Fijo, leerFijo, TABLA_GPS } from '../tracking/DiarioGps'
-import { FALLAS } from '../tracking/fallasUbicacion'
+import { FALLAS, QUE_HACER } from '../tracking/fallasUbicacion'
 import { traerUbicaciones } from '../traerUbicaciones'
 import {
   CLASES_DIFERENCIA,
@@ -145,7 +145,8 @@ export class ConsolaGps {
       if (!(error instanceof ErrorUbicacion)) throw error
       const { motivo } = FALLAS[error.falla]
       await diarioGps.anotar(this.persona, { ...comun, motivo: `Prueba manual: ${motivo}`, estado: 'error' })
-      mostrarAviso('GPS', motivo)
+      const { titulo, mensaje } = QUE_HACER[error.falla] ?? { titulo: 'GPS', mensaje: motivo }
+      mostrarAviso(titulo, mensaje)
     }
   }
 

@@ -3,6 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirFecha } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, seLimpio } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
@@ -38,7 +39,7 @@ export async function descargarRecorrido(): Promise<void> {
   } catch (error) {
     return mostrarAviso('GPS', `No se pudo pedir el recorrido a la nube: ${mensajeDeError(error)}`)
   }
-  if (!lineas.length) return mostrarAviso('GPS', `Sin coordenadas para ${dia}`)
+  if (!lineas.length) return mostrarAviso('GPS', `Sin coordenadas para el ${fechaCorta(dia)}`)
   const bytes = new TextEncoder().encode(`${lineas.join('\n')}\n`)
   if (await entregarArchivo({ nombre: `gps_recorrido_${dia}.txt`, tipo: 'text/plain', bytes }))
     avisarHecho(`${lineas.length} puntos descargados`, 'GPS')

@@ -18,7 +18,7 @@ import { obtenerListaHojasDia } from '../ListaHojasDia'
 import { estaCaliente } from './CalorEquipo'
 import { diarioGps } from './DiarioGps'
 import { FiltroGps, sigueAhi } from './FiltroGps'
-import { FALLAS } from './fallasUbicacion'
+import { FALLAS, QUE_HACER } from './fallasUbicacion'
 import { gpsApagado } from './gpsApagado'
 import { PrecisionGps } from './PrecisionGps'
 import { subirUbicaciones } from './subirUbicaciones'
@@ -40,14 +40,6 @@ const ENVIO = { denso: 15_000, normal: MINUTO }
 /** Whoever is followed in real time counts as gone after 90 s. */
 const CALLADO = { denso: 45_000, normal: MINUTO }
 const LIMITE_MS = 12_000
-
-const QUE_HACER: { [falla in FallaUbicacion]?: { titulo: string; mensaje: string } } = {
-  apagada: { titulo: 'GPS apagado', mensaje: 'Activa la ubicación del dispositivo.' },
-  negada: {
-    titulo: 'Sin permiso de ubicación',
-    mensaje: 'El equipo no ve dónde andas. Permítela en los ajustes de este sitio; puedes seguir trabajando.',
-  },
-}
 
 const APROXIMADA = {
   titulo: 'Ubicación aproximada',

@@ -6,3 +6,12 @@ export const FALLAS: Record<FallaUbicacion, { estado: 'permiso' | 'error'; motiv
   negada: { estado: 'permiso', motivo: 'Sin permiso de ubicación' },
   sinSenal: { estado: 'error', motivo: 'El GPS no dio coordenadas' },
 }
+
+/** What its user can do about it. */
+export const QUE_HACER: { [falla in FallaUbicacion]?: { titulo: string; mensaje: string } } = {
+  apagada: { titulo: 'GPS apagado', mensaje: 'Activa la ubicación del dispositivo.' },
+  negada: {
+    titulo: 'Sin permiso de ubicación',
+    mensaje: 'El equipo no ve dónde andas. Permítela en los ajustes de este sitio; puedes seguir trabajando.',
+  },
+}
