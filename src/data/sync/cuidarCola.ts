@@ -96,12 +96,30 @@ const PRIMERAS: Record<string, string> = {
   movimientos_cascos: 'id_reembolso',
 }
 
-/** The rows of that table (UUID) of which the entry tells for the first time. */
-export const filasNuevas = ({ payloadJson }: EntradaOutbox, tabla: string): string[] =>
+const filasDe = ({ payloadJson }: Pick<EntradaOutbox, 'payloadJson'>) =>
   leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
-    .filter(fila => fila.tabla === tabla)
-    .filter(({ nueva, campos }) => nueva === true || (PRIMERAS[tabla] ?? '') in leerObjeto(campos))
+
+const esPrimera = ({ tabla, nueva, campos }: Record<string, unknown>) =>
+  nueva === true || (PRIMERAS[leerTexto(tabla)] ?? '') in leerObjeto(campos)
+
+/** The rows of that table (UUID) of which the entry tells for the first time. */
+export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
+  filasDe(entrada)
+    .filter(fila => fila.tabla === tabla && esPrimera(fila))
     .map(({ id }) => leerTexto(id))
+
+/** Columns of sales and payments that move money or goods. */
+const MUEVEN = ['estado', 'borrado_en', 'edicion', 'forma_pago', 'monto']
+
+/** Whether a sale or payment that the cloud has was taken back or changed with it: what that moved here has been moved. */
+export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'>): Promise<boolean> {
+  const filas = (await abiertasDe(exigirBase(), [localId])).flatMap(filasDe)
+  const deCobros = filas.filter(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')
+  const nuevas = new Set(deCobros.filter(esPrimera).map(({ id }) => id))
+  return deCobros.some(
+    ({ id, campos }) => !nuevas.has(id) && MUEVEN.some(columna => columna in leerObjeto(campos)),
+  )
+}
 
 /**
  * Nothing that waits of this record will be sent. What it added to stock and debts counts no longer, here as in the cloud, and

@@ -3,6 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
+  cambiaLoCobrado,
   darPorVistas,
   descartarRegistro,
   type EstadoCola,
@@ -21,7 +22,7 @@ import { retirarIngreso } from '#features/warehouse/receipts/puertas'
 import { retirarDevolucion } from '#features/warehouse/returns/puertas'
 import { cumple } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -32,12 +33,21 @@ import { errorAmigable, tituloEntrada } from './textosCola'
 const TITULO = 'Sincronización'
 const DIAS_LIMPIEZA = 7
 
-const aceptaDescartar = (entrada: EntradaOutbox) =>
-  confirmar(
-    'Descartar operación',
-    `${tituloEntrada(entrada)}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
-    { confirmar: 'Descartar', destructiva: true },
+async function puedeDescartar(entrada: EntradaOutbox): Promise<boolean> {
+  const titulo = 'Descartar operación'
+  const que = tituloEntrada(entrada)
+  if (!(await cambiaLoCobrado(entrada)))
+    return confirmar(
+      titulo,
+      `${que}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
+      { confirmar: 'Descartar', destructiva: true },
+    )
+  await avisoAdvertencia(
+    `${que}\n\nYa movió dinero o mercancía en este equipo: si no sube, los demás tendrán otras cuentas. Usa "Reintentar"; si falta permiso, que el dueño inicie sesión aquí.`,
+    { titulo },
   )
+  return false
+}
 
 /** What moved money or goods, by the table of its first row. */
 const RETIRAN: readonly [tabla: string, (uuid: string) => Promise<boolean | 'descartada' | undefined>][] = [
@@ -166,7 +176,7 @@ export class ControladorEstadoSync {
   }
 
   async descartar(entrada: EntradaOutbox) {
-    const retirada = (await retirar(entrada)) ?? (await aceptaDescartar(entrada))
+    const retirada = (await retirar(entrada)) ?? (await puedeDescartar(entrada))
     if (!retirada) return
     if (retirada !== 'descartada') await descartarRegistro(entrada)
     await this.recargar()

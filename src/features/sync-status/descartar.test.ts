@@ -218,3 +218,31 @@ test('an expense that was kept from the cloud is taken back here alone: there it
   await caja.anular(caja.movimientos[0]!)
   expect([caja.resumen(new Date()).pendiente, (await leerCola()).abiertas]).toEqual([0, []])
 })
+
+test('what took a sale back that the cloud has waits until it gets there: its money has been given back', async () => {
+  const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 100 }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  const { idArticulo } = caja.articulo('Clavo')
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10, cantidad: 4 })
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [linea],
+    totales: calcularTotales([linea], { aplicaIva: true, tasaIva: 16 }),
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, {} as never)
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  const c = new ControladorEstadoSync()
+  const [rechazada] = (await leerCola()).rechazadas
+  const hecho = c.descartar(rechazada!)
+  await responder(['aviso'])
+  await hecho
+  expect((await leerCola()).rechazadas).toEqual([rechazada])
+  c.alCerrar()
+})
