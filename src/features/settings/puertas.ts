@@ -13,6 +13,10 @@ export const pedirModulo = async (clave: string): Promise<boolean> =>
 export const guardarRespaldo = async (): Promise<boolean> =>
   (await import('./backup/respaldoPortable')).guardarRespaldo()
 
+/** The same as from the general settings: for the owner alone. */
+export const exportarRespaldo = async (): Promise<void> =>
+  (await import('./backup/respaldoPortable')).crearRespaldoPortable()
+
 /** Damaged data kept somebody out: he may have them repaired. What came of it, or nothing where he would rather wait. */
 export const ofrecerRecuperacion = async (error: ErrorNegocioDanado): Promise<string | undefined> =>
   (await import('./backup/recuperarDatos')).ofrecerRecuperacion(error)

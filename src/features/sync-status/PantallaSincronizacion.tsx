@@ -4,6 +4,7 @@ import { hayUrlLogin } from '#data/cloud/urls'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import type { FaseSync } from '#data/sync/MonitorConexion'
 import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
+import { exportarRespaldo } from '#features/settings/puertas'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -295,7 +296,7 @@ const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
   </Seccion>
 )
 
-const SinCuenta = () => {
+const SinCuenta = ({ c }: { c: ControladorEstadoSync }) => {
   const { textoBoton } = caminoACuenta()
   return (
     <Seccion titulo="Este equipo trabaja sin cuenta" icono="cloud_off_outlined">
@@ -306,10 +307,15 @@ const SinCuenta = () => {
         detalle={
           textoBoton
             ? 'Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube.'
-            : 'Guarda un respaldo de vez en cuando, en Ajustes generales.'
+            : 'Guarda un respaldo de vez en cuando, y antes de cambiar de equipo.'
         }
       />
-      {textoBoton && <BotonCuenta etiqueta={textoBoton} />}
+      <EnFila>
+        {textoBoton && <BotonCuenta etiqueta={textoBoton} />}
+        {c.exporta && (
+          <Boton etiqueta="Exportar respaldo cifrado" icono="lock_outlined" alPresionar={exportarRespaldo} />
+        )}
+      </EnFila>
     </Seccion>
   )
 }
@@ -345,8 +351,14 @@ export default observer(function PantallaSincronizacion() {
         {...encabezado}
         columna1={
           <>
-            {hayUrlLogin() && buscar('EstadoAcceso').cuentaLigada ? <CuentaCerrada /> : <SinCuenta />}
-            <Respaldo c={c} />
+            {hayUrlLogin() && buscar('EstadoAcceso').cuentaLigada ? (
+              <>
+                <CuentaCerrada />
+                <Respaldo c={c} />
+              </>
+            ) : (
+              <SinCuenta c={c} />
+            )}
             <TarjetaActualizacion />
           </>
         }
