@@ -145,6 +145,8 @@ interface ColumnaPlantilla {
   readonly otros: readonly string[]
   /** Of these it takes the one that stands first in the file: "Producto" before its "Descripción". */
   readonly elPrimero?: true
+  /** "No aplica" or "Ninguno" says something here, and isn't what an empty cell means. */
+  readonly nadaEsDato?: true
   /** What to write into it. */
   readonly ayuda: string
   readonly ejemplo: string | number
@@ -271,9 +273,11 @@ const sinApostrofo = (celda: string) => celda.replace(/^'(?=[=+\-@])/, '')
 /** So that a spreadsheet leaves a code its zeros, other programs write ="0750…" or '0750… */
 const sinEnvoltura = (celda: string) => celda.replace(/^="([^"]*)"$/, '$1').replace(/^'(?=\d)/, '')
 
-/** What sheets, other programs and people write for nothing: "-", "$   -", "N/A", "S/N", "sin código", "no tiene". */
-const SIN_NADA =
-  /^(\$?\s*[-–—]+|n\/[ad]|s\/[cdn]|no (tiene|aplica)|ningun[oa]|sin (datos?|codigo|clave|barras|numero|sku|rfc|correo|telefono)\b.*)$/
+/** What sheets and other programs show for nothing: "-", "$   -", "N/A" … */
+const SIN_NADA = /^(\$?\s*[-–—]+|n\/[ad])$/
+/** … and what people write: "S/N", "sin código", "no tiene". */
+const DICE_NADA =
+  /^(s\/[cdn]|no (tiene|aplica)|ningun[oa]|sin (datos?|codigo|clave|barras|numero|sku|rfc|correo|telefono)\b.*)$/
 
 /**
  * A code or a telephone. "0" is written for none: taken for one, it would be that of all of them. Programs that took it for a number
@@ -333,7 +337,9 @@ export async function leerConPlantilla<C extends string, F>(
     try {
       const celda = (columna: C) => {
         const texto = sinEnvoltura(sinInvisibles(fila[lugares.get(columna) ?? -1] ?? '').trim())
-        return SIN_NADA.test(sinAcentos(texto)) ? '' : texto
+        const dicho = sinAcentos(texto)
+        const sinDato = SIN_NADA.test(dicho) || (!columnas[columna].nadaEsDato && DICE_NADA.test(dicho))
+        return sinDato ? '' : texto
       }
       if (sobraEjemplo && /^TEST_/.test(String(ejemplo)) && celda(requerida) === ejemplo)
         throw new FilaInvalida('Es el ejemplo de la plantilla')

@@ -65,6 +65,8 @@ it.each([
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
   [['Clavo', '', '1', 'xyz'], '«xyz» no es una unidad (usa pza, kg, l, m, caja…)'],
   [['Clavo', '', '1', '', '', '12'], 'IVA no válido (usa 16, 8, 0 o exento)'],
+  [['Tortilla', '', '1', '', '', 'No aplica'], 'IVA no válido (usa 16, 8, 0 o exento)'],
+  [['Tortilla', '', '1', '', 'Ninguna'], 'Existencia: «Ninguna» no es un número'],
   [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
 ])('leaves %j out and says why', async (fila, mensaje) => {
   expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })

@@ -147,10 +147,17 @@ const COLUMNAS = {
       'inventario_actual',
       'cantidad',
     ],
+    nadaEsDato: true,
     ayuda: 'Lo que tienes ahora. Entera si la unidad es pza.',
     ejemplo: 12,
   },
-  tasa_iva: { etiqueta: 'IVA', otros: ['iva'], ayuda: '16, 8, 0 o exento. Vacío = 16.', ejemplo: '16' },
+  tasa_iva: {
+    etiqueta: 'IVA',
+    otros: ['iva'],
+    nadaEsDato: true,
+    ayuda: '16, 8, 0 o exento. Vacío = 16.',
+    ejemplo: '16',
+  },
   departamento: {
     etiqueta: 'Departamento',
     otros: ['depto', 'categoria', 'familia', 'grupo', 'linea'],
