@@ -38,6 +38,7 @@ it.each([
 it.each([
   ['Pasillo 1, anaquel 18', 'P1-A18'],
   ['Pasillo 1, junto a la caja', 'Pasillo 1, junto a la caja'],
+  ['Pasillo refrescos y aguas, anaquel 2', 'Pasillo refrescos y aguas, anaquel 2'],
   ['A-3-2', 'A-3-2'],
   ['Bodega ', 'Bodega'],
 ])('"%s" is "%s" where there is little room', (ubicacion, corta) =>

@@ -82,8 +82,10 @@ export function componerUbicacion(lugares: Lugares): string {
 /** "P1-A18" for "Pasillo 1, anaquel 18", where there is no room for more; what that wouldn't tell whole stays as it is. */
 export function ubicacionCorta(ubicacion: string): string {
   const entera = ubicacion.trim()
-  const corta = componerUbicacion(
-    Object.fromEntries(LETRAS.map(letra => [letra, parteUbicacion(ubicacion, letra)])),
-  )
-  return corta.length < entera.length && partir(corta).length === partir(entera).length ? corta : entera
+  const lugares = LETRAS.map(letra => [letra, parteUbicacion(ubicacion, letra)] as const)
+  const corta = componerUbicacion(Object.fromEntries(lugares))
+  const diceTodo =
+    partir(corta).length === partir(entera).length &&
+    lugares.every(([letra, lugar]) => parteUbicacion(corta, letra) === lugar)
+  return diceTodo && corta.length < entera.length ? corta : entera
 }
