@@ -14,6 +14,7 @@ import { buscar } from '#registry'
 import {
   type ColumnasElegidas,
   cifraImportada,
+  codigoDeCelda,
   FilaInvalida,
   type LecturaImportacion,
   leerConPlantilla,
@@ -82,7 +83,7 @@ export function leerListaMayorista(
     elegidas,
     leerFila: (celda, _, hay) => {
       const texto = (cual: keyof typeof COLUMNAS) => textoCeldaImportada(celda(cual), 120)
-      const numeroParte = texto('numero_parte').toUpperCase()
+      const numeroParte = codigoDeCelda(texto('numero_parte')).toUpperCase()
       const costo = cifraImportada(celda('costo'), COLUMNAS.costo.etiqueta)
       if (!hay('costo')) throw new FilaInvalida(`Ninguna columna se llama costo o precio. ${ELIGE}`)
       if (!numeroParte) throw new FilaInvalida('Falta el número de parte')

@@ -206,7 +206,7 @@ export async function leerCatalogo(
     elegidas,
     leerFila: (celda, fila) => {
       const texto = (columna: Columna, maximo = 80) => textoCeldaImportada(celda(columna), maximo)
-      const numeroParte = texto('numero_parte').toUpperCase()
+      const numeroParte = codigoDeCelda(texto('numero_parte')).toUpperCase()
       if (!compacto(numeroParte)) throw new FilaInvalida('Falta el número de parte')
       const marcaPieza = texto('marca_pieza').toUpperCase()
       unico(`${compacto(numeroParte)} ${marcaPieza}`, fila, numeroParte)
