@@ -41,7 +41,7 @@ import { hojaTraspaso } from './transfers/verTraspasos'
 const permiso = {} as never
 
 const CLASES = {
-  plain: { nombre: 'CLAVO' },
+  plain: { nombre: 'CLAVO', codigoBarras: '7501' },
   sizes: { nombre: 'PLAYERA' },
   batches: { nombre: 'CREMA', perecedero: true },
   serials: { nombre: 'TALADRO', controlaSerie: true },
@@ -450,18 +450,20 @@ it.each([
   expect(hay[1]!.series).not.toContain('T-2')
 })
 
-it('whoever counts what has arrived reads how many of each size were sent', async () => {
+it('whoever counts what has arrived reads how many of each size were sent, and by which code to find the rest', async () => {
   const traspaso = new ControladorTraspaso()
   await traspaso.empezar({ destino: norte })
   const { idUuid: articulo } = ahora('sizes')
   traspaso.f.cambiar('lineas', [
     { clave: 'a', articulo, variante: tallas.M, cantidad: 3 },
     { clave: 'b', articulo, variante: tallas.G, cantidad: 2 },
+    { clave: 'c', articulo: ahora('plain').idUuid, cantidad: 1 },
   ])
   await traspaso.f.guardar()
   traspaso.alCerrar()
   const [hecho] = await leerTraspasos()
   expect(hojaTraspaso(hecho!).secciones[0]!.filas).toMatchObject([
+    { nombre: 'CLAVO', sku: '7501', cantidad: 1 },
     { nombre: 'PLAYERA · G', cantidad: 2 },
     { nombre: 'PLAYERA · M', cantidad: 3 },
   ])

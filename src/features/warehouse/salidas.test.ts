@@ -37,7 +37,7 @@ beforeEach(async () => {
   await registrar('ListaArticulos', new ListaArticulos()).carga
   await registrar('ListaProveedores', new ListaProveedores()).carga
   radio = await new ServicioArticulos().crearArticuloLocal(
-    { nombre: 'RADIO', precioCompra: 100 },
+    { nombre: 'RADIO', precioCompra: 100, codigoBarras: '7502' },
     { deltaStock: 2 },
   )
 })
@@ -76,6 +76,7 @@ test('a return takes goods away, no more than there is without being told so, an
   expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 348 }])
   const sinCostos = reporteDevolucion(otra.todas[0]!, { conCostos: false })
   expect(sinCostos.encabezados?.[0]).toBe('Proveedor: NORTE')
+  expect(sinCostos.secciones[0]!.filas).toMatchObject([{ nombre: 'RADIO', sku: '7502' }])
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
 })
 

@@ -132,6 +132,10 @@ export function dineroAlCancelar(devolucion: Devolucion): string[] {
 
 const RAYA = '_'.repeat(20)
 
+/** By it the supplier knows what has no other code. */
+const codigoBarrasDe = ({ idArticulo, idVariante }: LineaDevolucion): string =>
+  idVariante ? '' : (buscar('ListaArticulos').porUuid(idArticulo)?.codigoBarras ?? '')
+
 /** The voucher that both sides sign. Whoever may not know costs prints it without them. */
 export function reporteDevolucion(
   devolucion: Devolucion,
@@ -178,6 +182,7 @@ export function reporteDevolucion(
         ],
         filas: devolucion.lineas.map(linea => ({
           ...linea,
+          sku: linea.sku || codigoBarrasDe(linea),
           importe: redondear2(linea.cantidad * linea.costo),
         })),
       },

@@ -31,13 +31,16 @@ import {
 
 const titulo = ({ nota, idSucursal }: TraspasoHecho) => `${nota}, de ${lugarDe(idSucursal)}`
 
-/** What it is called, its size included, and its code. */
+/** What it is called, its size included, and its code: that on its label where it has no other. */
 const articuloDe = ({ articulo: uuid, variante: talla }: LineaTraspaso) => {
   const articulo = buscar('ListaArticulos').porUuid(uuid)
   const variante = talla ? obtenerListaVariantes().porUuid(talla) : undefined
   return {
     nombre: nombreConVariante(articulo?.nombre ?? 'Artículo eliminado', variante),
-    sku: variante?.sku || (articulo ? codigoDeArticulo(articulo) : ''),
+    sku:
+      variante?.sku ||
+      variante?.codigoBarras ||
+      (articulo ? codigoDeArticulo(articulo) || articulo.codigoBarras : ''),
   }
 }
 
