@@ -217,8 +217,13 @@ test('a day of invoices: mixed rates, a typing error, credit with its complement
     await expect(page.getByRole('grid', { name: 'Claves SAT' }).getByText('55101509')).toBeVisible()
     await teclado.pulsar('Enter')
     await expect(page.getByLabel('Clave SAT del producto')).toHaveValue('55101509')
-    // All that fits is a press away: the dialog gets lower without that list, and its buttons stay under the mouse.
+    // Escape closes the list, and not what she is filling in.
     await page.getByLabel('Clave SAT del producto').fill('libro')
+    await expect(page.getByRole('grid', { name: 'Claves SAT' })).toBeVisible()
+    await teclado.pulsar('Escape')
+    await expect(page.getByRole('grid', { name: 'Claves SAT' })).toHaveCount(0)
+    // All that fits is a press away: the dialog gets lower without that list, and its buttons stay under the mouse.
+    await page.getByLabel('Clave SAT del producto').fill('libros')
     await expect(page.getByRole('grid', { name: 'Claves SAT' }).getByText('55101509')).toBeVisible()
     await page.getByRole('button', { name: 'Buscar clave SAT' }).first().click()
     await page.getByRole('dialog', { name: 'Clave SAT del producto' }).getByText('55101509').click()

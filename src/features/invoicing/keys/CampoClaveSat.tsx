@@ -114,6 +114,11 @@ export const CampoClaveSat = observer(
       [{ tecla: 'Enter', accion: elegir, etiqueta: 'Buscar clave SAT', alEscribir: true, enBarra: false }],
       { activo: dentro && clave !== '' && !completa && !halladas.length },
     )
+    useAtajos(
+      28,
+      [{ tecla: 'Escape', accion: busqueda.terminar, etiqueta: 'Cerrar', alEscribir: true, enBarra: false }],
+      { activo: halladas.length > 0 },
+    )
     const noExiste = completa && claves.noExiste(catalogo, clave)
     return (
       <div data-enter-propio={halladas.length ? '' : undefined}>
