@@ -179,11 +179,12 @@ export class ServicioSincronizacion {
 
   /** Changes that were given up: what the cloud has comes by itself, but it doesn't speak of what was empty. */
   async reponer(filas: readonly CambioFila[]): Promise<void> {
-    const cambiadas = filas.flatMap(({ tabla, id, campos, antes, nueva }) =>
-      antes && !nueva && (tabla === CONFIGURACION || !cuentaEnLibro(tabla))
-        ? { tabla, id, campos: { ...campos, ...antes } }
-        : [],
-    )
+    const cambiadas = filas.flatMap(({ tabla, id, campos, antes, nueva }) => {
+      if (!antes || nueva || (tabla !== CONFIGURACION && cuentaEnLibro(tabla))) return []
+      // Where somebody else's change held, ours is gone already, and he may have written more since.
+      const previos = Object.entries(antes).filter(([campo]) => campo in campos)
+      return previos.length ? { tabla, id, campos: { ...campos, ...Object.fromEntries(previos) } } : []
+    })
     if (!cambiadas.length) return
     const deAqui = await leerDeAqui(exigirBase(), cambiadas, this.receptores)
     const enteras = cambiadas.flatMap((fila, i) => conLoDeAqui(fila, deAqui[i]))

@@ -47,3 +47,26 @@ it('a change that was kept from the cloud leaves nothing on its till: it shows w
   expect(ver(caja)).toEqual([[[11, '', '']], [['1', '']]])
   expect(ver(otra)).toEqual(ver(caja))
 })
+
+it('nor does it bring back what others had before they changed it once more', async () => {
+  const tienda = nuevaTienda()
+  const [caja, otra] = [await tienda.equipo({ traer }), await tienda.equipo({ traer })]
+  const cambiar = (equipo: typeof caja, precioVenta: number) =>
+    new equipo.ServicioArticulos().actualizarArticuloSinConexion(equipo.buscar('ListaArticulos').todos[0]!, {
+      precioVenta,
+    })
+  await caja.crearArticulo('Clavo', 10)
+  await caja.sincronizar()
+  await otra.sincronizar()
+  await cambiar(caja, 12)
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  for (const precio of [11, 13]) {
+    await cambiar(otra, precio)
+    await otra.sincronizar()
+    await caja.sincronizar()
+  }
+  const { rechazadas } = await caja.leerCola()
+  expect(rechazadas).toHaveLength(1)
+  await caja.descartarRegistro(rechazadas[0]!)
+  expect(caja.buscar('ListaArticulos').todos[0]!.precioVenta).toBe(13)
+})
