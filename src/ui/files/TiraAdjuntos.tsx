@@ -195,8 +195,12 @@ async function describir(
 }
 
 /** Whoever takes it anew wonders whether he has to describe it anew. */
-const avisarReemplazo = (leyenda: string) =>
-  avisarHecho(leyenda ? 'Foto reemplazada (se conservó la observación)' : 'Foto reemplazada')
+const avisarReemplazo = ({ clases }: Adjuntos, leyenda: string) =>
+  avisarHecho(
+    leyenda
+      ? `Foto reemplazada (se conservó la ${clases ? 'descripción' : 'observación'})`
+      : 'Foto reemplazada',
+  )
 
 const avisarDescrito = ({ clases }: Adjuntos) =>
   avisarHecho(clases ? 'Descripción guardada' : 'Observación guardada')
@@ -211,7 +215,7 @@ const accionesDe = (de: Adjuntos) => ({
     const otra = await elegirOtraFoto()
     if (!otra) return
     await de.reemplazar(adjunto, otra.bytes)
-    avisarReemplazo(adjunto.leyenda)
+    avisarReemplazo(de, adjunto.leyenda)
   },
   describir: async (adjunto: Adjunto) => {
     const descrito = await describir(de, adjunto)
@@ -266,7 +270,7 @@ async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boole
     if (!otra) return
     await de.agregar(otra, comun.leyenda, comun.clase)
     await de.quitarDeOtro(comun)
-    avisarReemplazo(comun.leyenda)
+    avisarReemplazo(de, comun.leyenda)
   }
   if (accion === 'describir') {
     const descrita = await describir(de, comun)
