@@ -174,7 +174,9 @@ export class IndiceLugares {
 function extraDelTitulo(titulo: string, consulta: string): number {
   const pocas = consulta.length <= 3
   if (titulo.startsWith(consulta)) return pocas ? 0.25 : 0.05
-  return pocas && titulo.includes(` ${consulta}`) ? 0.15 : 0
+  if (pocas) return titulo.includes(` ${consulta}`) ? 0.15 : 0
+  // "venta" is one, and "ventas" are those that were made.
+  return ` ${titulo} `.includes(` ${consulta} `) ? 0.03 : 0
 }
 
 function mejorDe(raices: ReadonlyMap<string, number>): string | undefined {

@@ -79,6 +79,9 @@ it.each([
 })
 
 it.each([
+  ['venta', 'Nueva Venta'],
+  ['ventas', 'Historial de ventas'],
+  ['mercancía', 'Ingresar mercancía'],
   ['despedir', 'Usuarios, vendedores y empleados'],
   ['hacienda', 'Facturación, catálogo SAT y constancia fiscal'],
   ['quien me vende', 'Listar proveedores'],
