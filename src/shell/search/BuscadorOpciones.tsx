@@ -51,6 +51,10 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
     limpiar()
     campo.current?.focus()
   }
+  const preguntarIa = () => {
+    void sugerencias.preguntar()
+    campo.current?.focus()
+  }
   // With two letters most words are still on their way.
   const abierta = dentro && hayBuscador() && (resultados.length > 0 || texto.trim().length > 2)
 
@@ -92,7 +96,22 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
           setDentro(true)
         }}
         alSalir={() => setDentro(false)}
-        final={texto && <BotonIcono icono="close" etiqueta="Limpiar" tamano={18} alPresionar={empezarOtra} />}
+        final={
+          texto && (
+            <>
+              {/* What it finds is often more than fits: the same offer at the end of the list is out of sight. */}
+              {sugerencias.sePuedePreguntar && (
+                <BotonIcono
+                  icono="auto_awesome"
+                  etiqueta="Buscar con IA"
+                  tamano={18}
+                  alPresionar={preguntarIa}
+                />
+              )}
+              <BotonIcono icono="close" etiqueta="Limpiar" tamano={18} alPresionar={empezarOtra} />
+            </>
+          )
+        }
       />
       {abierta && (
         <div className={abrirHaciaArriba ? 'hallado arriba' : 'hallado'}>

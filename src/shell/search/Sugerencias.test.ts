@@ -100,6 +100,18 @@ it('a late answer to another text counts for nothing', async () => {
   expect(titulos(busca)).toEqual(['Buscar "xyzw" con IA'])
 })
 
+it('tells whoever asked that nothing was found, though the list is full of other things', async () => {
+  post.mockResolvedValue({ ok: true, rutas: [] })
+  const busca = nuevas()
+  busca.escribir('clientes')
+  await busca.preguntar()
+  expect([busca.mensajeIa, ...titulos(busca)]).toEqual([
+    'La IA no encontró a dónde llevarte.',
+    'Clientes',
+    'Volver a intentar con IA',
+  ])
+})
+
 it('says why there is no answer to whoever asked, and offers nothing where there is no cloud', async () => {
   post.mockRejectedValue(new ErrorApi({ metodo: 'POST', ruta: '', url: '' }, { falla: 'sin-red' }))
   const busca = nuevas()

@@ -70,10 +70,13 @@ export class Sugerencias {
     })
   }
 
-  /** The way to ask the cloud, where there is one and it hasn't proposed anything. */
+  /** There is a cloud to ask, and it hasn't proposed anything yet. */
+  get sePuedePreguntar(): boolean {
+    return this.consulta.length >= MINIMO && !this.buscandoIa && this.propuestos.length === 0 && hayCuentaIa()
+  }
+
   private get pregunta(): readonly ComandoPaleta[] {
-    if (this.consulta.length < MINIMO || this.buscandoIa || this.propuestos.length > 0 || !hayCuentaIa())
-      return []
+    if (!this.sePuedePreguntar) return []
     const yaPreguntada = this.deEstaConsulta !== NADA
     return [
       {
@@ -127,7 +130,8 @@ export class Sugerencias {
     let respuesta: EstadoIaPaleta
     try {
       const { rutas, explicacion } = await this.#buscador.preguntar(consulta, opciones)
-      respuesta = { consulta, rutas, mensaje: explicacion }
+      const falla = pedida && rutas.length === 0 ? { falla: 'La IA no encontró a dónde llevarte.' } : {}
+      respuesta = { consulta, rutas, mensaje: explicacion, ...falla }
     } catch (error) {
       respuesta = { consulta, falla: pedida ? mensajeIa(error, 'La IA no contestó.') : '' }
     }
