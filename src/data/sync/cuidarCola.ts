@@ -111,9 +111,13 @@ export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
 /** Columns of sales and payments that move money or goods. */
 const MUEVEN = ['estado', 'borrado_en', 'edicion', 'forma_pago', 'monto']
 
-/** Whether a sale or payment that the cloud has was taken back or changed with it: what that moved here has been moved. */
+/**
+ * Whether a sale or payment that the cloud has was taken back or changed with it: what that moved here has been moved. A charge on a
+ * tape is only written.
+ */
 export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'>): Promise<boolean> {
-  const filas = (await abiertasDe(exigirBase(), [localId])).flatMap(filasDe)
+  const abiertas = await abiertasDe(exigirBase(), [localId])
+  const filas = abiertas.filter(({ op }) => op !== 'cliente.cargo').flatMap(filasDe)
   const deCobros = filas.filter(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')
   const nuevas = new Set(deCobros.filter(esPrimera).map(({ id }) => id))
   return deCobros.some(
