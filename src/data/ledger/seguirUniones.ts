@@ -4,7 +4,7 @@ import type { Cambios } from '../sync/Cambios'
 import type { CambioFila } from '../sync/filasPendientes'
 
 /** Of one that only changes, the key isn't told. */
-const esUnion = ({ tabla, campos }: CambioFila) =>
+export const esUnion = ({ tabla, campos }: CambioFila) =>
   tabla === 'configuracion' &&
   ('clave' in campos ? leerTexto(campos.clave).startsWith(`${ENTRADA_UNION}.`) : 'queda' in campos)
 

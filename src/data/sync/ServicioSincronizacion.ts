@@ -10,11 +10,13 @@ import {
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { leerEstado } from '#data/database/estadoSync'
 import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import { leerFechaFlexible } from '#data/database/valores'
 import { anotarEnNube } from '#data/lan/diario'
 import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
 import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
+import { esUnion } from '#data/ledger/seguirUniones'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -23,6 +25,7 @@ import { Bajada } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { limpiarColaSubida, reabrirSinPermiso } from './cuidarCola'
 import { olvidarCursores } from './cursores'
+import { EDICION } from './disputas'
 import { CONFIGURACION } from './door/entradasDobladas'
 import { PuertaNube } from './door/PuertaNube'
 import { conLoDeAqui } from './door/restos'
@@ -177,10 +180,15 @@ export class ServicioSincronizacion {
     void this.sincronizar({ forzar: true })
   }
 
-  /** Changes that were given up: what the cloud has comes by itself, but it doesn't speak of what was empty. */
+  /**
+   * Changes that were given up: what the cloud has comes by itself, but it doesn't speak of what was empty, nor of products that were
+   * never joined there. A version it tells whole.
+   */
   async reponer(filas: readonly CambioFila[]): Promise<void> {
-    const cambiadas = filas.flatMap(({ tabla, id, campos, antes, nueva }) => {
-      if (!antes || nueva || (tabla !== CONFIGURACION && cuentaEnLibro(tabla))) return []
+    const cambiadas = filas.flatMap((fila): CambioFila | [] => {
+      const { tabla, id, campos, antes, nueva } = fila
+      if (nueva) return esUnion(fila) ? { tabla, id, campos: { ...campos, borrado_en: isoUtc() } } : []
+      if (!antes || EDICION in antes || (tabla !== CONFIGURACION && cuentaEnLibro(tabla))) return []
       // Where somebody else's change held, ours is gone already, and he may have written more since.
       const previos = Object.entries(antes).filter(([campo]) => campo in campos)
       return previos.length ? { tabla, id, campos: { ...campos, ...Object.fromEntries(previos) } } : []

@@ -1,4 +1,7 @@
 import { expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { nuevoUuid } from '#data/database/ids'
 import { type Equipo, nuevaTienda } from './equipos'
 
 const traer = async () => ({
@@ -69,4 +72,42 @@ it('nor does it bring back what others had before they changed it once more', as
   expect(rechazadas).toHaveLength(1)
   await caja.descartarRegistro(rechazadas[0]!)
   expect(caja.buscar('ListaArticulos').todos[0]!.precioVenta).toBe(13)
+})
+
+it('products that were joined here alone are two again, each with its own stock', async () => {
+  const tienda = nuevaTienda()
+  const [caja, otra] = [await tienda.equipo({ traer }), await tienda.equipo({ traer })]
+  for (const nombre of ['Clavo', 'Clavito']) await caja.crearArticulo(nombre, 10)
+  for (const equipo of [caja, otra]) await equipo.sincronizar()
+  const [queda, sobra] = caja.buscar('ListaArticulos').todos
+  await new caja.ServicioArticulos().unirArticulos([{ queda: queda!, sobra: sobra!, datos: queda! }])
+  const existencias = ({ buscar }: Equipo) => buscar('ListaArticulos').todos.map(({ stock }) => stock)
+  expect(existencias(caja)).toEqual([100])
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  for (const rechazada of (await caja.leerCola()).rechazadas) await caja.descartarRegistro(rechazada)
+  for (const equipo of [caja, otra]) await equipo.sincronizar()
+  expect([existencias(caja), existencias(otra)]).toEqual([
+    [50, 50],
+    [50, 50],
+  ])
+})
+
+it('a quote that was changed here alone is again what all others have', async () => {
+  const caja = await nuevaTienda().equipo({ traer })
+  await caja.crearArticulo('Clavo', 10)
+  const { idArticulo } = caja.buscar('ListaArticulos').todos[0]!
+  const ventas = caja.buscar('ServicioVentas')
+  const documento = (cantidad: number) => {
+    const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10, cantidad })
+    const totales = calcularTotales([linea], { aplicaIva: false, tasaIva: 0 })
+    const sinNada = { nombreCliente: '', descripcion: '', notas: '', aCredito: false }
+    return { uuid: nuevoUuid(), lineas: [linea], totales, ...sinNada }
+  }
+  const cotizacion = await ventas.guardarCotizacion(documento(2))
+  await caja.sincronizar()
+  await ventas.guardarCotizacion(documento(5), cotizacion)
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  await caja.descartarRegistro((await caja.leerCola()).rechazadas[0]!)
+  await caja.sincronizar()
+  expect((await ventas.cargarVentaLocal(cotizacion.idUuid))?.items).toMatchObject([{ cantidad: 2 }])
 })
