@@ -37,3 +37,8 @@ it.each([
 ])('%i %% arrived where nothing was sent', (entrega, equipo, nube) =>
   expect(compararGps(equipo, nube).entrega).toBe(entrega),
 )
+
+it('misses nothing where the device told the same position twice', () => {
+  const { entrega, diferencias } = compararGps([fijo(1, 'enviado'), fijo(1, 'enviado')], [punto(1), punto(1)])
+  expect([entrega, diferencias]).toEqual([100, []])
+})

@@ -43,19 +43,21 @@ export function compararGps(fijos: readonly Fijo[], nube: readonly PuntoGps[]): 
     .filter(conLugar)
     .filter(({ estado }) => estado === 'enviado' || estado === 'capturado')
   const enNube = new Map(nube.map(punto => [segundo(punto.ms), punto]))
+  const vistos = new Set<number>()
   const diferencias: Diferencia[] = []
   let entregados = 0
   for (const { ms, latitud, longitud, estado } of propios) {
+    // A device that is asked anew may tell the same position once more.
     const suyo = enNube.get(segundo(ms))
-    enNube.delete(segundo(ms))
+    vistos.add(segundo(ms))
     const metros = suyo && distancia(suyo, { latitud, longitud })
     if (suyo && estado === 'enviado') entregados++
     if (!suyo)
       diferencias.push({ clase: estado === 'enviado' ? 'grave' : 'pendiente', ms, latitud, longitud })
     else if (metros! > MISMO_LUGAR_M) diferencias.push({ clase: 'desfase', ms, latitud, longitud, metros })
   }
-  for (const { ms, latitud, longitud } of enNube.values())
-    diferencias.push({ clase: 'soloNube', ms, latitud, longitud })
+  for (const [momento, { ms, latitud, longitud }] of enNube)
+    if (!vistos.has(momento)) diferencias.push({ clase: 'soloNube', ms, latitud, longitud })
   const enviados = propios.filter(({ estado }) => estado === 'enviado').length
   return {
     equipo: propios.length,
