@@ -38,6 +38,7 @@ it.each([
   [['', '2221234567'], 'Falta el nombre'],
   [['ANA', '222123'], 'El teléfono debe tener 10 dígitos'],
   [['ANA', '', 'AAA0101'], 'El RFC no es válido'],
+  [['ANA', '', '', '', 'Ninguno'], 'Límite de crédito: «Ninguno» no es un número'],
   [['=1+1'], 'La celda empieza con = + - o @ (pega solo el valor)'],
 ])('leaves %j out and says why', async (fila, mensaje) => {
   expect(await leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })

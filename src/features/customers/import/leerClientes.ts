@@ -82,6 +82,7 @@ const COLUMNAS = {
   credito: {
     etiqueta: 'Límite de crédito',
     otros: ['limite_credito', 'credito_cliente', 'limite'],
+    nadaEsDato: true,
     ayuda: 'Opcional. Límite de crédito. Número ≥ 0.',
     ejemplo: 0,
   },
