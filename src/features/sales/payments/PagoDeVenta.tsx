@@ -29,6 +29,7 @@ import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { conSuDescuento } from '../changes/anularAbono'
 import { creditoEditable } from '../changes/guardarCredito'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
+import { estadoVenta } from '../history/textosHistorial'
 import { porCobrar } from '../porCobrar'
 import { cubrirNota } from '../registrarAbono'
 import { aceptaConFactura } from './aceptaConFactura'
@@ -295,7 +296,8 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
     <Seccion
       icono="person_outlined"
       titulo={nombreComprador(venta)}
-      subtitulo={`Folio ${venta.folio}`}
+      // Without a balance it would look like one that was paid.
+      subtitulo={`Folio ${venta.folio}${estaCancelada(venta) ? ` · ${estadoVenta(venta)}` : ''}`}
       accesorio={
         acciones.length > 0 &&
         acciones.map(({ icono, etiqueta, alPresionar }) => (
