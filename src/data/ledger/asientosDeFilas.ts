@@ -284,7 +284,8 @@ function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento 
     }),
     tipo: conMonto ? regla.tipo(campos) : undefined,
     documento,
-    motivo: textoONulo(campos.motivo),
+    // What is wasted by cutting is waste.
+    motivo: textoONulo(campos.motivo)?.replace(/^merma(_corte)?$/i, 'MERMA'),
     nota: textoONulo(campos.nota),
     usuario: textoONulo(campos.nombre_usuario),
     // Other lines for an old note go out when it gets them: yesterday's kardex stays as it was printed.

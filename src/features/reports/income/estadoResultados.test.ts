@@ -133,6 +133,12 @@ it('keeps an expense on the day of all else that happened then, in whatever time
   vi.unstubAllEnvs()
 })
 
+it.each(['MERMA_CORTE', 'merma'])('counts goods that another program has written off as %s', async motivo => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Cable', precioCompra: 7.5 }] })
+  await registrarAjusteStock([{ articulo: articulo('Cable'), delta: -2 }], motivo)
+  expect(await leerEstadoResultados({ desde: hoy(), hasta: hoy() })).toMatchObject({ merma: 15, neta: -15 })
+})
+
 it('prints the 200 products that sold most, and the others as one line', async () => {
   await abrirCaja()
   const lineas = Array.from({ length: 203 }, (_, i) =>
