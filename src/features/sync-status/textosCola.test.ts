@@ -46,6 +46,7 @@ test('who changed the same column later is told in words', () => {
     { campo: 'precio_mayoreo', ganador: 'servidor', valorServidor: 30.172414, valorEquipo: null },
     { campo: 'monto', ganador: 'servidor', valorServidor: 1250, valorEquipo: '1100.5' },
     { campo: 'nota', ganador: 'dispositivo', valorServidor: null, valorEquipo: 'Frágil' },
+    { campo: 'direccion', ganador: 'dispositivo', valorServidor: 'Sur 2', valorEquipo: 'Sur 1' },
     { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
     { campo: 'valor', ganador: 'servidor', valorServidor: { crm: true }, valorEquipo: { crm: false } },
     { campo: 'activa', ganador: 'servidor', valorServidor: false, valorEquipo: true },
@@ -55,7 +56,7 @@ test('who changed the same column later is told in words', () => {
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio: quedó $40.00, de otro equipo, no $42.00 · precio de mayoreo: quedó $35.00, de otro equipo, no vacío · monto: quedó $1,250.00, de otro equipo, no $1,100.50 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · costo sin IVA: quedó lo de otro equipo · cliente: quedó lo de otro equipo',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · precio de mayoreo: quedó $35.00, de otro equipo, no vacío · monto: quedó $1,250.00, de otro equipo, no $1,100.50 · nota: quedó Frágil, de este equipo, no vacío · dirección: quedó Sur 1, de este equipo, no Sur 2 · artículos y total: quedaron los de otro equipo · valor: quedó lo de otro equipo · activa: quedó no, de otro equipo, no sí · costo sin IVA: quedó lo de otro equipo · cliente: quedó lo de otro equipo',
   )
 })
 

@@ -53,15 +53,27 @@ const SI_NO = new Map<unknown, string>([
   [false, 'no'],
 ])
 
+/** Columns are named without them. */
+const CON_ACENTO = new Map(
+  'teléfono código mínimo días día vehículo número técnico última línea garantía categoría crédito método régimen página'
+    .split(' ')
+    .map(palabra => [palabra.normalize('NFD').replace(/\p{M}/gu, ''), palabra]),
+)
+
+const conAcentos = (palabras: string): string =>
+  palabras.replace(/[a-z]+/g, una => CON_ACENTO.get(una) ?? una.replace(/ion$/, 'ión'))
+
 const columnaVisible = (columna: string): ColumnaVisible =>
   Object.hasOwn(COLUMNAS, columna)
     ? COLUMNAS[columna]!
     : {
-        nombre: columna
-          .replace(/^id_/, '')
-          .replace(/([a-z])([A-Z])/g, '$1 $2')
-          .replaceAll('_', ' ')
-          .toLowerCase(),
+        nombre: conAcentos(
+          columna
+            .replace(/^id_/, '')
+            .replace(/([a-z])([A-Z])/g, '$1 $2')
+            .replaceAll('_', ' ')
+            .toLowerCase(),
+        ),
         ver: valor => SI_NO.get(valor) ?? (leerTexto(valor).trim() || 'vacío'),
       }
 
