@@ -50,6 +50,10 @@ export async function retirarAbonos(uuids: readonly string[]): Promise<boolean |
   return true
 }
 
+/** The same of a quote that was cancelled: it is open again. */
+export const olvidarCancelacion = async (uuid: string): Promise<void> =>
+  (await import('./changes/cotizacionAbierta')).olvidarCancelacion(uuid)
+
 /** Lets the user pick a sale or a quote. */
 export const elegirDocumentoVenta = async (opciones: OpcionesDocumento): Promise<ResumenVenta | undefined> =>
   (await import('./elegirDocumentoVenta')).elegirDocumentoVenta(opciones)

@@ -17,7 +17,7 @@ import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarMovimiento } from '#features/accounts/puertas'
 import { retirarCasco } from '#features/autoparts/cores/puertas'
 import { retirarCambio } from '#features/modules/exchanges/puertas'
-import { retirarAbonos, retirarVenta } from '#features/sales/puertas'
+import { olvidarCancelacion, retirarAbonos, retirarVenta } from '#features/sales/puertas'
 import { retirarIngreso } from '#features/warehouse/receipts/puertas'
 import { retirarDevolucion } from '#features/warehouse/returns/puertas'
 import { cumple } from '#nav/access/permisos'
@@ -179,6 +179,7 @@ export class ControladorEstadoSync {
     const retirada = (await retirar(entrada)) ?? (await puedeDescartar(entrada))
     if (!retirada) return
     if (retirada !== 'descartada') await descartarRegistro(entrada)
+    if (entrada.op === 'cotizacion.cancelar') await olvidarCancelacion(entrada.localId)
     await this.recargar()
     // What the cloud has instead should hold at once.
     void this.servicio.sincronizar({ forzar: true })

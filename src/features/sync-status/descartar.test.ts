@@ -15,6 +15,7 @@ import { recibirCasco, registrarCascoPendiente } from '#features/autoparts/cores
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -244,5 +245,31 @@ test('what took a sale back that the cloud has waits until it gets there: its mo
   await responder(['aviso'])
   await hecho
   expect((await leerCola()).rechazadas).toEqual([rechazada])
+  c.alCerrar()
+})
+
+test('a quote is open again once its cancellation was kept from the cloud', async () => {
+  const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  const { idArticulo } = caja.articulo('Clavo')
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10, cantidad: 4 })
+  const { idUuid } = await buscar('ServicioVentas').guardarCotizacion({
+    uuid: nuevoUuid(),
+    lineas: [linea],
+    totales: calcularTotales([linea], { aplicaIva: true, tasaIva: 16 }),
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await cambiarEstadoCotizacion(idUuid, 'CANCELADA')
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  const c = new ControladorEstadoSync()
+  const hecho = c.descartar((await leerCola()).rechazadas[0]!)
+  await responder([MODAL_COMPLETO, true])
+  await hecho
+  expect(buscar('ListaVentas').porUuid(idUuid)?.estadoDocumento).toBe('ABIERTA')
   c.alCerrar()
 })

@@ -1,7 +1,7 @@
 import { type DetalleVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import type { ParteOperacion } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { compartir, terminar } from '../cotizacionesComunes'
 import { type CamposGuardados, cambiarGuardada } from './cambiarGuardada'
@@ -52,6 +52,10 @@ export async function cambiarEstadoCotizacion(uuid: string, estadoDocumento: 'AB
     ...(await cambioDeCotizacion(uuid, { estadoDocumento })),
   })
 }
+
+/** The cloud never heard that it was cancelled: here it is open again, as everywhere else. */
+export const olvidarCancelacion = (uuid: string): Promise<void> =>
+  guardarEnEquipo(tx => cambiarGuardada(tx, uuid, { estadoDocumento: 'ABIERTA' }))
 
 /** One of this till alone, as what waits here, is for all devices from now on. */
 export async function compartirCotizacion(uuid: string): Promise<void> {
