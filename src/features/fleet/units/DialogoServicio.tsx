@@ -13,6 +13,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoCampo } from '#ui/fields/MarcoCampo'
 import { opcionesDe } from '#ui/fields/opcionesDe'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
+import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -44,7 +45,6 @@ function nuevoFormularioServicio(unidad: Unidad, id: string, servicio?: Servicio
     },
     {
       campos: {
-        titulo: { etiqueta: 'Título / concepto', pista: 'Ej. Cambio de amortiguadores traseros' },
         odometroKm: { etiqueta: 'Odómetro (km)', tipo: 'decimal', invalido: 'Escribe los kilómetros' },
         mecanico: { etiqueta: 'Mecánico / taller' },
         marcaPieza: { etiqueta: 'Marca de la pieza', pista: 'Ej. Monroe, Bosch…' },
@@ -105,7 +105,15 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
           <Desplegable {...campo} etiqueta="Tipo de servicio" opciones={opcionesDe(TIPOS_SERVICIO)} />
         )}
       </MarcoDeCampo>
-      {tipo === 'OTRO' && <Campos de={f} nombres={['titulo']} />}
+      {tipo === 'OTRO' && (
+        <Campo
+          de={f}
+          campo="titulo"
+          etiqueta="Título / concepto"
+          pista="Ej. Cambio de amortiguadores traseros"
+          requerido
+        />
+      )}
       <MarcoDeCampo de={f} campo="fecha">
         {campo => <CampoFecha {...campo} etiqueta="Fecha de instalación" yaFue />}
       </MarcoDeCampo>
