@@ -103,6 +103,9 @@ it('leads a shop with few modules to what it asks for, though it is off', () => 
   expect(primera('devolver')?.titulo).toBe('Historial de ventas')
   expect(primera('cancelar venta')?.titulo).toBe('Historial de ventas')
   expect(primera('sacar dinero')?.titulo).toBe('Gasto de caja')
+  expect(primera('caja chica')?.titulo).toBe('Gasto de caja')
+  expect(primera('a quien le debo')?.titulo).toBe('Deuda a proveedores')
+  expect(primera('bajar precio')?.titulo).toBe('Ver artículos')
   expect(primera('oferta')).toMatchObject({
     titulo: 'Campañas y descuentos de temporada',
     seccion: 'Está apagado: se enciende al elegirlo',
