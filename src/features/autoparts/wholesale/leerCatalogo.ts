@@ -1,4 +1,5 @@
 import { type Articulo, LARGO_NOMBRE } from '#business/article/Articulo'
+import { juntarGrupos } from '#business/article/normalizarCodigo'
 import { componerUbicacion } from '#business/article/ubicacion'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { FilaProducto } from '#features/catalogue/import/puertas'
@@ -222,9 +223,8 @@ export async function leerCatalogo(
         N: texto('ubicacion_nivel'),
         G: texto('ubicacion_gaveta'),
       })
-      const codigos = (['codigo_barras', 'sku'] as const).map(uno =>
-        codigoDeCelda(texto(uno, 64)).toUpperCase(),
-      )
+      const codigo = (columna: Columna) => codigoDeCelda(texto(columna, 64)).toUpperCase()
+      const codigos = [juntarGrupos(codigo('codigo_barras')), codigo('sku')]
       const [codigoBarras, sku] = codigos
       const enLista = texto('nombre', LARGO_NOMBRE)
       const hallada = hallarConDuda({ numeroParte, marcaPieza, codigos, nombre: enLista })

@@ -163,9 +163,11 @@ test('a catalogue whose columns nobody knows is read as the owner says', async (
 })
 
 test('a list without part numbers has them as its keys, and no row takes the code of another product', async () => {
-  const { lectura } = await importar('sku,descripcion,costo\nZ-9,Faro,10\n12345678.0,Marcha,10')
+  const { lectura } = await importar(
+    'sku,descripcion,costo,ean\nZ-9,Faro,10,7 501055 300013\n12345678.0,Marcha,10,',
+  )
   expect(lectura.filas).toMatchObject([
-    { pieza: { numeroParte: 'Z-9' }, datos: { nombre: 'Faro' } },
+    { pieza: { numeroParte: 'Z-9' }, datos: { nombre: 'Faro', codigoBarras: '7501055300013' } },
     { pieza: { numeroParte: '12345678' }, datos: { nombre: 'Marcha' } },
   ])
   const { lectura: otra } = await importar('no_parte,marca,sku\nGP1593,WAGNER,ph-2870\nGP1593,BREMBO,B-1')
