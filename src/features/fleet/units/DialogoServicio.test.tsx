@@ -26,12 +26,12 @@ it('asks what was done only where no kind says it', async () => {
   render(<Emergentes />, { wrapper: RaizInterfaz })
   void abrirServicio(obtenerListaUnidades().nuevo({ nombre: 'Van' }))
   const tipo = await screen.findByRole('combobox', { name: 'Tipo de servicio' })
-  expect(screen.queryByLabelText('Título / concepto')).toBeNull()
+  expect(screen.queryByLabelText(/^Título \/ concepto/)).toBeNull()
   fireEvent.click(tipo)
   const busqueda = await screen.findByLabelText('Buscar en Tipo de servicio')
   fireEvent.change(busqueda, { target: { value: 'Otro' } })
   fireEvent.keyDown(busqueda, { key: 'Enter' })
-  expect(await screen.findByLabelText('Título / concepto')).toBeTruthy()
+  expect(await screen.findByLabelText(/^Título \/ concepto/)).toBeTruthy()
 })
 
 it('asks before it lets go of papers that were added to what isn’t saved yet', async () => {
