@@ -41,3 +41,11 @@ it('gives letters to plain buttons too, and presses them', () => {
   objetivos.find(({ etiqueta }) => etiqueta === 'Credito')!.accion()
   expect(credito).toHaveBeenCalledOnce()
 })
+
+it('leaves the cursor on the tab that was chosen, so that Tab leads on into it', () => {
+  render(<button type="button" role="tab" {...marca('tarjeta', 'Registrar')} />)
+  recolectarObjetivos([document.body])
+    .find(({ etiqueta }) => etiqueta === 'Registrar')!
+    .accion()
+  expect(document.activeElement?.getAttribute('role')).toBe('tab')
+})

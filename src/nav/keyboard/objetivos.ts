@@ -90,12 +90,11 @@ const cedeSusLetras = (elemento: Element, { left, top, right, bottom }: Recuadro
   elemento.querySelectorAll(`${CONTROLES}:not([data-control=tarjeta])`).length >= 2
 
 function activar(elemento: HTMLElement): void {
-  const campo = /^(campoTexto|buscador)$/.test(elemento.dataset.control ?? '')
-  if (!campo) elemento.click()
-  else {
-    elemento.focus()
-    if (elemento instanceof HTMLInputElement) elemento.select()
-  }
+  const esCampo = /^(campoTexto|buscador)$/.test(elemento.dataset.control ?? '')
+  // The field that had the cursor goes with its tab: from the new one Tab leads into what that shows.
+  if (esCampo || elemento.getAttribute('role') === 'tab') elemento.focus()
+  if (!esCampo) elemento.click()
+  else if (elemento instanceof HTMLInputElement) elemento.select()
 }
 
 /**
