@@ -17,7 +17,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-it('gives letters to plain buttons too, and presses them', () => {
+it('gives letters to plain buttons and open menus too, and presses them', () => {
   const credito = vi.fn()
   render(
     <>
@@ -31,13 +31,16 @@ it('gives letters to plain buttons too, and presses them', () => {
       <button type="button" tabIndex={-1}>
         F2 Cobrar
       </button>
+      <button type="button" role="menuitem" tabIndex={-1}>
+        Imprimir
+      </button>
       <div {...marca('tarjeta', 'Martillo')}>
         <button type="button" aria-label="Ver fotos" />
       </div>
     </>,
   )
   const objetivos = recolectarObjetivos([document.body])
-  expect(objetivos.map(({ etiqueta }) => etiqueta)).toEqual(['Cobrar', 'Credito'])
+  expect(objetivos.map(({ etiqueta }) => etiqueta)).toEqual(['Cobrar', 'Credito', 'Imprimir'])
   objetivos.find(({ etiqueta }) => etiqueta === 'Credito')!.accion()
   expect(credito).toHaveBeenCalledOnce()
 })

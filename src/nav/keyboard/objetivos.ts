@@ -69,6 +69,8 @@ export function ordenarObjetivos<T extends Lugar>(todos: readonly T[]): T[] {
 const CONTROLES = '[data-control]:not(:disabled, [aria-disabled=true])'
 /** Plain buttons, and those of libraries. What Tab passes over has a way of its own. */
 const SIN_MARCA = 'button:not([data-control], [tabindex="-1"], :disabled, [aria-disabled=true])'
+/** Of an open menu or list of choices. */
+const OPCIONES = ':is([role=menuitem], [role=option]):not([data-control], [aria-disabled=true])'
 
 /** What a control says of itself; else what one reads or hears of it. Only its letter presses such a one, and no quick action. */
 function queEs(elemento: HTMLElement): Pick<ObjetivoTeclado, 'tipo' | 'etiqueta' | 'icono'> {
@@ -123,7 +125,7 @@ export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado
   }
 
   const controles = raices.flatMap(raiz => [
-    ...raiz.querySelectorAll<HTMLElement>(`${CONTROLES}, ${SIN_MARCA}`),
+    ...raiz.querySelectorAll<HTMLElement>(`${CONTROLES}, ${SIN_MARCA}, ${OPCIONES}`),
   ])
   return ordenarObjetivos(controles.flatMap(control => leer(control) ?? []))
 }
