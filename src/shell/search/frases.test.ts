@@ -92,6 +92,14 @@ it.each([
   expect(entradasPaletaComandos(dicho).comandos[0]?.titulo).toBe(titulo)
 })
 
+it('leads a shop for car parts to its parts, and not to what is ordered', () => {
+  abrirNegocio(interruptoresPorGiro('refaccionaria'))
+  const primeras = ['refacciones', 'piezas', 'número de parte'].map(
+    texto => entradasPaletaComandos(texto).comandos[0]?.titulo,
+  )
+  expect(new Set(primeras)).toEqual(new Set(['Ver artículos']))
+})
+
 it('leads a shop with few modules to what it asks for, though it is off', () => {
   abrirNegocio(interruptoresPorGiro('abarrotes'))
   const primera = (texto: string) => entradasPaletaComandos(texto).comandos[0]
