@@ -476,6 +476,25 @@ it('keeps each product who it is where the barcodes of a list have slipped by a 
   expect(await importar(['Pija de 1 pulgada', '75010003', '30'])).toContain('Pija de 1 pulgada 75010003 30')
 })
 
+it('makes what is new of a row whose code belongs to something else that the list tells of', async () => {
+  await obtenerServicioArticulos().crearArticulosLocales([
+    { nombre: 'Clavo', codigoBarras: '75010001' },
+    { nombre: 'Tornillo', codigoBarras: '75010002' },
+  ])
+  const importacion = new ImportacionProductos()
+  const leida = await importacion.leer([
+    ['nombre', 'codigo_barras', 'precio'],
+    ['Clavo', '', '10'],
+    ['Tornillo', '75010001', '20'],
+    ['Tuerca', '75010002', '30'],
+  ])
+  expect(leida.avisos).toEqual([expect.stringContaining('2 artículos no toman el código')])
+  await importacion.importar(leida.filas, progreso())
+  expect(
+    lista.todos.map(a => [a.nombre, a.codigoBarras, precioConIva(a.precioVenta)].join(' ')).sort(),
+  ).toEqual(['Clavo 75010001 10', 'Tornillo 75010002 20', 'Tuerca  30'])
+})
+
 it('knows a product by its code, whichever column that stood in before', async () => {
   const importar = async (columna: string) => {
     const { filas } = await leerFilasProductos([

@@ -496,21 +496,28 @@ function tallasConUnCodigo(filas: ReadonlyMap<FilaConTalla, number>): Map<FilaCo
 
 /**
  * Where a list tells of two products, and has the code of one in the row of the other, its codes have slipped or change hands: each is
- * who it is called, or all would get the names and prices of their neighbours.
+ * who it is called, or all would get the names and prices of their neighbours. A name that nobody here has is a new product then.
  */
 function conNombreSeguro(filas: readonly FilaProducto[], dichos: ReadonlySet<string>): FilaProducto[] {
   const lista = buscar('ListaArticulos')
   const veces = new Map<string, number>()
   for (const { nombre } of lista.todos)
     veces.set(normalizar(nombre), (veces.get(normalizar(nombre)) ?? 0) + 1)
-  return filas.map(fila => {
+  /** Those that a row means by itself. */
+  const aparte = new Set<string>()
+  const leidas = filas.map(fila => {
     const { codigoBarras, sku, nombre = '' } = fila.datos
     const [deCodigo] = [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])
     const suyo = deCodigo && normalizar(deCodigo.nombre)
     const titulo = normalizar(nombre)
-    const esOtro = suyo && suyo !== titulo && dichos.has(suyo) && veces.get(titulo) === 1
-    return esOtro ? { ...fila, porNombre: true } : fila
+    const esOtro = suyo !== undefined && suyo !== titulo && dichos.has(suyo)
+    const porNombre = esOtro && veces.get(titulo) === 1
+    if (porNombre || suyo === titulo || (!codigoBarras && !sku)) aparte.add(titulo)
+    return { fila, porNombre, vecino: esOtro ? suyo : '' }
   })
+  return leidas.map(({ fila, porNombre, vecino }) =>
+    porNombre || aparte.has(vecino) ? { ...fila, porNombre: true } : fila,
+  )
 }
 
 /** Reads the program's own template, and what other programs export. */

@@ -161,7 +161,7 @@ function sinCodigoAjeno<F extends FilaProducto>(
   for (const campo of ['codigoBarras', 'sku'] as const) {
     const codigo = datos[campo]
     if (!codigo || normalizarCodigo(visto?.[campo] ?? '') === normalizarCodigo(codigo)) continue
-    const de = (visto && articuloCon(codigo, visto, halladas)) ?? tallaCon(codigo, visto, halladas)
+    const de = articuloCon(codigo, visto, halladas) ?? tallaCon(codigo, visto, halladas)
     const ajeno = de && { codigo, de, quien: visto?.nombre ?? datos.nombre ?? '' }
     if (ajeno) return { ...hallada, datos: { ...datos, [campo]: undefined }, ajeno }
   }
