@@ -10,7 +10,7 @@ import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
 import { abiertasDe, DESCARTADA, reabrir } from './entradasCola'
-import { type CambioFila, unirFilas } from './filasPendientes'
+import { type CambioFila, claveDeFila, unirFilas } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
 import { tablaLocalDeOperacion } from './tiposOperacion'
@@ -125,20 +125,40 @@ export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'
   )
 }
 
+/** What the cloud has taken of a record, by its rows, since the first change of it was made that still waits. */
+async function tomadasDespues(base: BaseAbierta, localId: string) {
+  const hechas = await base.consultar(
+    `SELECT ${CON_CARGA} FROM outbox WHERE localId = ? AND estado = 'hecho' AND error IS NULL
+       AND updatedAt > (SELECT min(createdAt) FROM outbox WHERE localId = ? AND estado <> 'hecho') ORDER BY updatedAt`,
+    [localId, localId],
+  )
+  const filas = hechas.flatMap(
+    ({ id, payloadJson }) => leerDocumento<CargaOperacion>('outbox', id, payloadJson)?.filas ?? [],
+  )
+  return new Map(unirFilas([], filas).map(fila => [claveDeFila(fila), fila.campos]))
+}
+
 /**
  * Nothing that waits of this record will be sent. What it added to stock and debts counts no longer, here as in the cloud, and
- * of records that it changed the next download brings what the cloud has.
+ * of records that it changed the next download brings what the cloud has. The answer is what it would have told.
  */
-export async function descartarRegistro({ localId }: Pick<EntradaOutbox, 'localId'>): Promise<void> {
+export async function descartarRegistro({
+  localId,
+}: Pick<EntradaOutbox, 'localId'>): Promise<readonly CambioFila[]> {
   const base = exigirBase()
   const abiertas = await base.consultar(
     `SELECT ${CON_CARGA} FROM outbox WHERE localId = ? AND estado <> 'hecho'`,
     [localId],
   )
+  const tomadas = await tomadasDespues(base, localId)
   const filas: CambioFila[] = []
   for (const entrada of abiertas.map(leerEntradaOutbox)) filas.push(...(await descartar(base, entrada)))
-  await buscarOpcional('ServicioSincronizacion')?.reponer(unirFilas([], filas))
+  const unidas = unirFilas([], filas).map(fila =>
+    fila.antes ? { ...fila, antes: { ...fila.antes, ...tomadas.get(claveDeFila(fila)) } } : fila,
+  )
+  await buscarOpcional('ServicioSincronizacion')?.reponer(unidas)
   await colaOutbox()?.refrescarContadores()
+  return unidas
 }
 
 /** Those of these records (UUID) of which something waits. */

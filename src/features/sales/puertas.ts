@@ -3,6 +3,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscar } from '#registry'
 import type { OpcionesDocumento } from './elegirDocumentoVenta'
 import type { DiasVendidos } from './LineasVendidas'
@@ -50,9 +51,9 @@ export async function retirarAbonos(uuids: readonly string[]): Promise<boolean |
   return true
 }
 
-/** The same of a quote that was cancelled: it is open again. */
-export const olvidarCancelacion = async (uuid: string): Promise<void> =>
-  (await import('./changes/cotizacionAbierta')).olvidarCancelacion(uuid)
+/** The cloud never hears of these rows: quotes that were cancelled or joined by them are open again. */
+export const reabrirCotizaciones = async (filas: readonly CambioFila[]): Promise<void> =>
+  (await import('./changes/cotizacionAbierta')).reabrirCotizaciones(filas)
 
 /** Lets the user pick a sale or a quote. */
 export const elegirDocumentoVenta = async (opciones: OpcionesDocumento): Promise<ResumenVenta | undefined> =>

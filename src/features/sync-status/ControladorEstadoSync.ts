@@ -17,7 +17,7 @@ import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import { retirarMovimiento } from '#features/accounts/puertas'
 import { retirarCasco } from '#features/autoparts/cores/puertas'
 import { retirarCambio } from '#features/modules/exchanges/puertas'
-import { olvidarCancelacion, retirarAbonos, retirarVenta } from '#features/sales/puertas'
+import { reabrirCotizaciones, retirarAbonos, retirarVenta } from '#features/sales/puertas'
 import { retirarIngreso } from '#features/warehouse/receipts/puertas'
 import { retirarDevolucion } from '#features/warehouse/returns/puertas'
 import { cumple } from '#nav/access/permisos'
@@ -178,8 +178,7 @@ export class ControladorEstadoSync {
   async descartar(entrada: EntradaOutbox) {
     const retirada = (await retirar(entrada)) ?? (await puedeDescartar(entrada))
     if (!retirada) return
-    if (retirada !== 'descartada') await descartarRegistro(entrada)
-    if (entrada.op === 'cotizacion.cancelar') await olvidarCancelacion(entrada.localId)
+    if (retirada !== 'descartada') await reabrirCotizaciones(await descartarRegistro(entrada))
     await this.recargar()
     // What the cloud has instead should hold at once.
     void this.servicio.sincronizar({ forzar: true })

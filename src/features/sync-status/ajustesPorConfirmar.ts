@@ -76,7 +76,7 @@ export async function leerPorConfirmar(): Promise<AjustePorConfirmar[]> {
       await avalarAjustes(exigirBase(), filasDe(entrada))
       await reintentarEntrada(entrada.id)
     },
-    descartar: () => descartarRegistro(entrada),
+    descartar: async () => void (await descartarRegistro(entrada)),
   }))
   return esAdministrador() ? [...deAqui, ...(await leerPedidos())] : deAqui
 }

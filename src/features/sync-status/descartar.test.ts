@@ -16,6 +16,7 @@ import { abrirCaja, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import { NotasCliente } from '#features/sales/payments/NotasCliente'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
@@ -248,13 +249,16 @@ test('what took a sale back that the cloud has waits until it gets there: its mo
   c.alCerrar()
 })
 
-test('a quote is open again once its cancellation was kept from the cloud', async () => {
+test.each([
+  ['changed and cancelled', 1],
+  ['joined with another', 2],
+])('quotes are open again once it was kept from the cloud that they were %s', async (_, cuantas) => {
   const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
   registrar('MonitorConexion', new MonitorConexion())
   registrar('ServicioSincronizacion', new ServicioSincronizacion())
   const { idArticulo } = caja.articulo('Clavo')
   const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10, cantidad: 4 })
-  const { idUuid } = await buscar('ServicioVentas').guardarCotizacion({
+  const documento = () => ({
     uuid: nuevoUuid(),
     lineas: [linea],
     totales: calcularTotales([linea], { aplicaIva: true, tasaIva: 16 }),
@@ -263,13 +267,24 @@ test('a quote is open again once its cancellation was kept from the cloud', asyn
     notas: '',
     aCredito: false,
   })
+  const ventas = buscar('ServicioVentas')
+  const cotizaciones = await Promise.all(
+    Array.from({ length: cuantas }, () => ventas.guardarCotizacion(documento())),
+  )
   await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
-  await cambiarEstadoCotizacion(idUuid, 'CANCELADA')
+  if (cuantas > 1) await unirNotas(cotizaciones)
+  else {
+    await ventas.guardarCotizacion(documento(), cotizaciones[0])
+    await cambiarEstadoCotizacion(cotizaciones[0]!.idUuid, 'CANCELADA')
+  }
   await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
   const c = new ControladorEstadoSync()
-  const hecho = c.descartar((await leerCola()).rechazadas[0]!)
-  await responder([MODAL_COMPLETO, true])
-  await hecho
-  expect(buscar('ListaVentas').porUuid(idUuid)?.estadoDocumento).toBe('ABIERTA')
+  for (const { idUuid } of cotizaciones) {
+    const hecho = c.descartar((await leerCola()).rechazadas.find(({ localId }) => localId === idUuid)!)
+    await responder([MODAL_COMPLETO, true])
+    await hecho
+    expect(buscar('ListaVentas').porUuid(idUuid)).toMatchObject({ estadoDocumento: 'ABIERTA' })
+    expect(buscar('ListaVentas').porUuid(idUuid)?.folioUnion).toBeFalsy()
+  }
   c.alCerrar()
 })

@@ -1,9 +1,10 @@
 import { type DetalleVenta, sigueAbierta } from '#business/document/DocumentoVenta'
 import type { ParteOperacion } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
-import { compartir, terminar } from '../cotizacionesComunes'
+import { compartir, esCotizacionComun, terminar } from '../cotizacionesComunes'
 import { type CamposGuardados, cambiarGuardada } from './cambiarGuardada'
 
 /** Its articles went out with a sale. */
@@ -53,9 +54,19 @@ export async function cambiarEstadoCotizacion(uuid: string, estadoDocumento: 'AB
   })
 }
 
-/** The cloud never heard that it was cancelled: here it is open again, as everywhere else. */
-export const olvidarCancelacion = (uuid: string): Promise<void> =>
-  guardarEnEquipo(tx => cambiarGuardada(tx, uuid, { estadoDocumento: 'ABIERTA' }))
+/** These rows are kept from the cloud: quotes that ended by them alone are open again here, as everywhere else. */
+export async function reabrirCotizaciones(filas: readonly CambioFila[]): Promise<void> {
+  const terminadas = filas.filter(
+    ({ campos, nueva }) => !nueva && campos.terminada && esCotizacionComun(campos),
+  )
+  for (const { id } of terminadas) {
+    const guardada = await buscar('ServicioVentas').cargarVentaLocal(id)
+    if (guardada?.tipoDocumento === 'COTIZACION' && guardada.estadoDocumento === 'CANCELADA')
+      await guardarEnEquipo(tx =>
+        cambiarGuardada(tx, id, { estadoDocumento: 'ABIERTA', idVentaUnion: null, folioUnion: null }),
+      )
+  }
+}
 
 /** One of this till alone, as what waits here, is for all devices from now on. */
 export async function compartirCotizacion(uuid: string): Promise<void> {

@@ -74,6 +74,24 @@ it('nor does it bring back what others had before they changed it once more', as
   expect(caja.buscar('ListaArticulos').todos[0]!.precioVenta).toBe(13)
 })
 
+it('nor what was here before a later change that the cloud has taken', async () => {
+  const caja = await nuevaTienda().equipo({ traer })
+  const cambiar = (datos: { precioVenta: number; ubicacion?: string }) =>
+    new caja.ServicioArticulos().actualizarArticuloSinConexion(caja.buscar('ListaArticulos').todos[0]!, datos)
+  const rechazar = (id: string) =>
+    caja.base.ejecutar(`UPDATE outbox SET estado = 'conflicto' WHERE id = (${id})`)
+  await caja.crearArticulo('Clavo', 10)
+  await caja.sincronizar()
+  await cambiar({ precioVenta: 12, ubicacion: 'A1' })
+  await rechazar('SELECT max(id) FROM outbox')
+  await cambiar({ precioVenta: 15 })
+  // Sent again with it, the first is refused once more.
+  await rechazar("SELECT min(id) FROM outbox WHERE estado <> 'hecho'")
+  await caja.sincronizar()
+  await caja.descartarRegistro((await caja.leerCola()).rechazadas[0]!)
+  expect(caja.buscar('ListaArticulos').todos[0]).toMatchObject({ precioVenta: 15, ubicacion: '' })
+})
+
 it('products that were joined here alone are two again, each with its own stock', async () => {
   const tienda = nuevaTienda()
   const [caja, otra] = [await tienda.equipo({ traer }), await tienda.equipo({ traer })]
