@@ -109,7 +109,7 @@ export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
     .map(({ id }) => leerTexto(id))
 
 /** Columns of sales and payments that move money or goods. */
-const MUEVEN = ['estado', 'borrado_en', 'edicion', 'forma_pago', 'monto']
+const MUEVEN = ['estado', 'borrado_en', 'edicion', 'forma_pago', 'monto', 'iva_cobrado']
 
 /**
  * Whether a sale or payment that the cloud has was taken back or changed with it: what that moved here has been moved. A charge on a

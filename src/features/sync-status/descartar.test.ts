@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { estaCancelada } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -7,6 +8,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { descartarRegistro, filasNuevas, leerCola } from '#data/sync/cuidarCola'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { cargarDeuda, pagarDeuda } from '#features/accounts/moverDeuda'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -221,7 +223,18 @@ test('an expense that was kept from the cloud is taken back here alone: there it
   expect([caja.resumen(new Date()).pendiente, (await leerCola()).abiertas]).toEqual([0, []])
 })
 
-test('what took a sale back that the cloud has waits until it gets there: its money has been given back', async () => {
+test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
+  ['took a sale back', venta => cancelarVenta(venta, {} as never)],
+  [
+    'gave back the VAT of its invoice',
+    ({ idUuid: id }) =>
+      registrarOperacion({
+        tipo: 'venta.ajustar_saldo',
+        descripcion: '',
+        filas: [{ tabla: 'ventas', id, campos: { iva_cobrado: { monto: 0 } } }],
+      }),
+  ],
+])('what %s that the cloud has waits until it gets there: that money is gone', async (_, devolver) => {
   const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 100 }] })
   await registrar('ServicioCaja', new ServicioCaja()).lectura
   registrar('MonitorConexion', new MonitorConexion())
@@ -238,7 +251,7 @@ test('what took a sale back that the cloud has waits until it gets there: its mo
     aCredito: false,
   })
   await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
-  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, {} as never)
+  await devolver((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)
   await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
   const c = new ControladorEstadoSync()
   const [rechazada] = (await leerCola()).rechazadas

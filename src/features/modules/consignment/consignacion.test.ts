@@ -259,6 +259,7 @@ test('a producer who takes everything home again pays his expenses, and is done'
   )
   const [pagina] = await leerPdf(await pdfConsignacion(suya))
   expect(pagina!.texto).toContain('$85.00')
+  expect(pagina!.texto).toMatch(/El productor paga\s*\$30\.00/)
   const antes = enCaja.resumen(new Date()).pendiente
   expect(await liquidar(suya, 'efectivo', await cuentaDe(suya), permiso)).toMatchObject({
     estado: 'liquidada',

@@ -45,7 +45,9 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
     renglon('Vendido', formatearDinero(cuenta.vendido)),
     renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
     ...(cuenta.porPerdidas ? [renglon('Por piezas perdidas', formatearDinero(cuenta.porPerdidas))] : []),
-    renglon('Neto a pagar', formatearDinero(cuenta.neto), { bold: true }),
+    renglon(cuenta.neto < 0 ? 'El productor paga' : 'Neto a pagar', formatearDinero(Math.abs(cuenta.neto)), {
+      bold: true,
+    }),
     ...(estado === 'liquidada'
       ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma || 'efectivo']}`)]
       : []),
