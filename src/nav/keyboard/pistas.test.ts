@@ -113,6 +113,7 @@ it.each([
   ['nuevo', [objetivo('botonIcono', 'Agregar al carrito')], undefined],
   ['nuevo', [{ ...objetivo('boton', 'Al carrito'), icono: 'add_shopping_cart' }], undefined],
   ['refrescar', [objetivo('botonIcono', 'Actualizar lista')], 'Actualizar lista'],
+  ['refrescar', [{ ...objetivo('tarjeta', 'Actualizar cliente'), icono: 'person_outline' }], undefined],
   ['guardar', [objetivo('boton', 'Guardar copia'), objetivo('botonPrimario', 'Cobrar')], 'Cobrar'],
   ['guardar', [objetivo('botonPrimario', 'Eliminar'), objetivo('boton', 'Aceptar')], 'Aceptar'],
 ] as const)('%s presses the right control', (accion, objetivos, etiqueta) =>

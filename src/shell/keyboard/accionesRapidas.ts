@@ -27,7 +27,8 @@ const CIERRE = /^(guardar|confirmar|aceptar|aplicar|entrar|continuar|iniciar|gra
 export const reglasRapidas = {
   buscar: [de('buscador'), de('campoTexto')],
   nuevo: [de('fab'), o => esMando(o) && esAlta(o)],
-  refrescar: [o => esMando(o) && (ICONO_REFRESCO.test(o.icono ?? '') || REFRESCO.test(o.etiqueta))],
+  // A tile or a tab leads away from what is to be read again.
+  refrescar: [o => o.tipo !== 'tarjeta' && (ICONO_REFRESCO.test(o.icono ?? '') || REFRESCO.test(o.etiqueta))],
   guardar: [
     ({ tipo, etiqueta }) => tipo === 'botonPrimario' && CIERRE.test(etiqueta),
     ({ tipo, etiqueta }) => (tipo === 'boton' || tipo === 'botonIcono') && CIERRE.test(etiqueta),
