@@ -13,7 +13,7 @@ import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
 import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
 import { PildoraCorreo } from '#shell/PildoraCorreo'
 import { BuscadorOpciones } from '#shell/search/BuscadorOpciones'
-import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
+import { AreaMosaicos, CON_HOLGURA, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
 import { TarjetaMosaico } from '#ui/pages/TarjetaMosaico'
 import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConDia } from '#ui/text/formato'
@@ -71,7 +71,7 @@ const Saludo = styled('div')(({ theme: { palette } }) => ({
 
 const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   // There may be forty of them.
-  '@container mosaicos (min-width: 768px)': {
+  [CON_HOLGURA]: {
     gridTemplateColumns: 'repeat(auto-fill, minmax(144px, 1fr))',
     '&& > *': { aspectRatio: '1.14' },
   },

@@ -1,5 +1,8 @@
 import { styled } from '@mui/material/styles'
 
+/** Where tiles have more room than on a phone: a tablet held upright has it, too. */
+export const CON_HOLGURA = '@container mosaicos (min-width: 600px)'
+
 /**
  * Lays out `TarjetaMosaico`s by the room that it has: three in a row on a phone, as many as fit elsewhere. It must
  * stand in an `AreaMosaicos`.
@@ -10,7 +13,7 @@ export const RejillaMosaicos = styled('div')({
   gap: 8,
   '& > *': { aspectRatio: '0.94', minWidth: 0 },
   '@container mosaicos (max-width: 299.95px)': { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
-  '@container mosaicos (min-width: 768px)': {
+  [CON_HOLGURA]: {
     gridTemplateColumns: 'repeat(auto-fill, minmax(172px, 1fr))',
     gap: 10,
     '& > *': { aspectRatio: '0.96' },

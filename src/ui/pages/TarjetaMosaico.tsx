@@ -9,6 +9,7 @@ import { porTema } from '../porTema'
 import { RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
 import { enRenglones } from '../text/recorte'
+import { CON_HOLGURA } from './RejillaMosaicos'
 
 interface PropsMosaico {
   titulo: string
@@ -101,7 +102,7 @@ const Loseta = styled(ButtonBase)(
     },
     '& .asa': { opacity: 0.7 },
     '@media (hover: none)': { '& kbd': { display: 'none' } },
-    '@container mosaicos (min-width: 768px)': {
+    [CON_HOLGURA]: {
       gap: 10,
       padding: 12,
       borderRadius: 12,
