@@ -108,20 +108,40 @@ export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
     .filter(fila => fila.tabla === tabla && esPrimera(fila))
     .map(({ id }) => leerTexto(id))
 
-/** Columns of sales and payments that move money or goods. */
-const MUEVEN = ['estado', 'borrado_en', 'edicion', 'forma_pago', 'monto', 'iva_cobrado']
+/** Columns that change when money or goods move. */
+const MUEVEN = ['estado', 'cancelada_en', 'borrado_en', 'edicion', 'forma_pago', 'monto', 'iva_cobrado']
+
+/** Whether any of these operations moved cash beside the record of which it speaks. */
+async function movieronCaja(base: BaseAbierta, operaciones: readonly (string | null)[]): Promise<boolean> {
+  const suyas = await base.consultar<{ payloadJson: string }>(
+    `SELECT ${CON_CARGA} FROM outbox WHERE opUuid IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(operaciones)],
+  )
+  return suyas.flatMap(filasDe).some(({ tabla }) => tabla === 'movimientos_caja')
+}
 
 /**
- * Whether a sale or payment that the cloud has was taken back or changed with it: what that moved here has been moved. A charge on a
- * tape is only written.
+ * Whether a record that the cloud has was taken back or changed so that money or goods moved here: a sale, a payment, a deposit that was
+ * given back. A charge on a tape is only written.
  */
 export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'>): Promise<boolean> {
-  const abiertas = await abiertasDe(exigirBase(), [localId])
-  const filas = abiertas.filter(({ op }) => op !== 'cliente.cargo').flatMap(filasDe)
-  const deCobros = filas.filter(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')
-  const nuevas = new Set(deCobros.filter(esPrimera).map(({ id }) => id))
-  return deCobros.some(
-    ({ id, campos }) => !nuevas.has(id) && MUEVEN.some(columna => columna in leerObjeto(campos)),
+  const base = exigirBase()
+  const abiertas = (await abiertasDe(base, [localId])).filter(({ op }) => op !== 'cliente.cargo')
+  const filas = abiertas.flatMap(filasDe)
+  const nuevas = new Set(filas.filter(esPrimera).map(({ id }) => id))
+  const movidas = filas.filter(
+    ({ tabla, id, campos }) =>
+      tabla !== 'movimientos_caja' &&
+      !nuevas.has(id) &&
+      MUEVEN.some(columna => columna in leerObjeto(campos)),
+  )
+  if (movidas.some(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')) return true
+  return (
+    movidas.length > 0 &&
+    movieronCaja(
+      base,
+      abiertas.map(({ opUuid }) => opUuid),
+    )
   )
 }
 

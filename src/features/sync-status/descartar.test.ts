@@ -3,6 +3,7 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { estaCancelada } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { devolverSinVenta } from '#business/drawer/anticipos'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
@@ -234,6 +235,20 @@ test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
         filas: [{ tabla: 'ventas', id, campos: { iva_cobrado: { monto: 0 } } }],
       }),
   ],
+  [
+    'gave a deposit back for something',
+    () => {
+      const [id, dinero] = [nuevoUuid(), { concepto: 'Apartado', categoria: 'Anticipos' } as const]
+      const { enEquipo, filas } = devolverSinVenta(id, { EFECTIVO: 200 }, dinero)
+      const apartado = { tabla: 'apartados', id, campos: { estado: 'cancelado' } }
+      return registrarOperacion({
+        tipo: 'apartado.sync',
+        descripcion: '',
+        enEquipo,
+        filas: [apartado, ...(filas ?? [])],
+      })
+    },
+  ],
 ])('what %s that the cloud has waits until it gets there: that money is gone', async (_, devolver) => {
   const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 100 }] })
   await registrar('ServicioCaja', new ServicioCaja()).lectura
@@ -254,11 +269,11 @@ test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
   await devolver((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)
   await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
   const c = new ControladorEstadoSync()
-  const [rechazada] = (await leerCola()).rechazadas
-  const hecho = c.descartar(rechazada!)
+  const { rechazadas } = await leerCola()
+  const hecho = c.descartar(rechazadas[0]!)
   await responder(['aviso'])
   await hecho
-  expect((await leerCola()).rechazadas).toEqual([rechazada])
+  expect((await leerCola()).rechazadas).toEqual(rechazadas)
   c.alCerrar()
 })
 
