@@ -109,6 +109,7 @@ it.each([
   ['buscar', [objetivo('boton', 'Buscar'), objetivo('campoTexto', 'Nombre')], 'Nombre'],
   ['nuevo', [objetivo('boton', 'Renovar'), objetivo('boton', 'Agregar cliente')], 'Agregar cliente'],
   ['nuevo', [objetivo('tarjeta', 'Llanta nueva')], undefined],
+  ['nuevo', [objetivo('botonPrimario', 'Crear')], undefined],
   ['nuevo', [{ ...objetivo('tarjeta', 'Nueva compra'), icono: 'add' }], 'Nueva compra'],
   ['nuevo', [objetivo('botonIcono', 'Agregar al carrito')], undefined],
   ['nuevo', [{ ...objetivo('boton', 'Al carrito'), icono: 'add_shopping_cart' }], undefined],

@@ -12,7 +12,8 @@ const de =
 /** Not the rows of a list, which may be called anything; a tile has an icon. */
 const esMando: Regla = ({ tipo, icono }) => tipo !== 'tarjeta' || Boolean(icono)
 
-const ALTA = /^(nuevo|nueva|agregar|crear|añadir|alta)\b|\b(nuevo|nueva|agregar)\b/i
+/** "Crear" alone saves what is being filled in. */
+const ALTA = /^(nuevo|nueva|agregar|crear(?!$)|añadir|alta)\b|\b(nuevo|nueva|agregar)\b/i
 const ICONO_ALTA =
   /^(add(_rounded|_circle_outline|_circle_outlined)?|add_shopping_cart|person_add(_outlined|_alt_1_outlined)?)$/
 /** What is there already goes somewhere: "Agregar al carrito", "Al carrito". */
