@@ -124,8 +124,8 @@ export function leerFechaFlexible(valor: unknown): Date | undefined {
   return new Date(Date.UTC(anio, mes - 1, dia, hora, minuto - desfase, segundo, milesimas))
 }
 
-/** To the nearest, halves away from zero, also below zero. */
-const redondear = (valor: number, factor: number) =>
+/** To the nearest, halves away from zero, also below zero. A factor of 100 leaves two decimals. */
+export const redondear = (valor: number, factor: number) =>
   (Math.sign(valor) * Math.round(Math.abs(valor) * factor)) / factor || 0
 export const redondear2 = (valor: number) => redondear(valor, 100)
 export const redondear3 = (valor: number) => redondear(valor, 1000)

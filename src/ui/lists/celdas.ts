@@ -1,4 +1,4 @@
-import { leerFechaFlexible, numeroReporte } from '#data/database/valores'
+import { leerFechaFlexible, numeroReporte, redondear } from '#data/database/valores'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '../text/formato'
 
 /** The kind of a column, on the screen as on paper. */
@@ -41,11 +41,9 @@ const NUMERICOS: readonly FormatoColumna[] = ['entero', 'cantidad', 'moneda', 'p
 export const alineacionColumna = (formato: FormatoColumna): 'left' | 'right' =>
   NUMERICOS.includes(formato) ? 'right' : 'left'
 
-const redondear = (valor: number) => Math.sign(valor) * Math.round(Math.abs(valor)) + 0
-
 const TEXTOS: Record<FormatoColumna, (valor: unknown) => string> = {
   texto: String,
-  entero: valor => String(redondear(numeroReporte(valor))),
+  entero: valor => String(redondear(numeroReporte(valor), 1)),
   cantidad: valor => formatearCantidad(numeroReporte(valor)),
   moneda: valor => formatearDinero(numeroReporte(valor)),
   porcentaje: valor => `${numeroReporte(valor).toFixed(1)}%`,

@@ -1,4 +1,5 @@
 import { sumarDias } from '#data/database/tiempo'
+import { redondear } from '#data/database/valores'
 import { hoy } from '../hoy'
 
 /** A moment of a record: a date, or its ISO text; a text with the day alone is that day here, not in Greenwich. */
@@ -14,12 +15,14 @@ interface OpcionesDinero {
 
 const agrupar = (entero: string) => entero.replace(/\B(?=(\d{3})+$)/g, ',')
 
+/** To the cent that is charged: 0.35 kg at $1,189.50 are $416.33. */
 export function formatearDinero(monto: number, opciones: OpcionesDinero = {}): string {
   const { decimales = 2, simbolo = true, miles = true, omitirCeros = false } = opciones
-  const [entero = '', fraccion = ''] = Math.abs(monto).toFixed(decimales).split('.')
+  const redondo = redondear(monto, 10 ** decimales)
+  const [entero = '', fraccion = ''] = Math.abs(redondo).toFixed(decimales).split('.')
   const parteEntera = miles ? agrupar(entero) : entero
   const sinFraccion = fraccion === '' || (omitirCeros && /^0+$/.test(fraccion))
-  return `${monto < 0 ? '-' : ''}${simbolo ? '$' : ''}${parteEntera}${sinFraccion ? '' : `.${fraccion}`}`
+  return `${redondo < 0 ? '-' : ''}${simbolo ? '$' : ''}${parteEntera}${sinFraccion ? '' : `.${fraccion}`}`
 }
 
 /** An amount as it was typed, 1250.50, the way one reads it: 1,250.50. */
