@@ -108,6 +108,8 @@ export class EditorCambio {
   #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
   #pedidos = 0
+  /** The only piece of the ticket, which nobody has said yet to be the one. */
+  #supuesta = ''
   readonly #acordado = { entra: new PrecioAcordado(), sale: new PrecioAcordado() }
 
   constructor(idVenta = '') {
@@ -214,11 +216,14 @@ export class EditorCambio {
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
     if (cliente) this.f.cambiar('cliente', cliente)
     const [unica, otra] = this.piezas
-    if (unica && !otra && !this.f.datos.entra.nombre) this.devolver(unica)
+    if (!unica || otra || this.f.datos.entra.nombre) return
+    this.devolver(unica)
+    this.#supuesta = unica.de
   }
 
   /** That piece of the ticket comes back: all that he has of it, until somebody says how many. */
   devolver({ de, articulo, variante, nombre, cantidad, precio: pagado }: Pieza, cuantas = cantidad): void {
+    this.#supuesta = ''
     const precio = this.#acordado.entra.proponer(redondear2(pagado).toFixed(2))
     this.f.cambiar('entra', {
       de,
@@ -255,7 +260,9 @@ export class EditorCambio {
     const suya = this.piezas.find(
       pieza => pieza.articulo === articulo.idUuid && (!variante || pieza.variante === variante.idUuid),
     )
-    if (lado === 'entra' && suya) this.devolver(suya, Math.min(1, suya.cantidad))
+    // What he brings is scanned also where it stands there already, as the only piece of his ticket.
+    const confirmada = enfocado !== 'sale' && suya !== undefined && suya.de === this.#supuesta
+    if (suya && (lado === 'entra' || confirmada)) this.devolver(suya, Math.min(1, suya.cantidad))
     else await this.elegir(lado, articulo, variante)
   }
 
@@ -315,6 +322,7 @@ export class EditorCambio {
   /** Whose name is typed over is something else from then on. */
   escribir(lado: 'entra' | 'sale', cambios: Partial<LadoCambio>): void {
     const antes = this.f.datos[lado]
+    if (lado === 'entra') this.#supuesta = ''
     const otra = 'nombre' in cambios && { de: '', articulo: '', variante: '' }
     if (otra) this.#acordado[lado].dejar(antes.articulo, antes.precio)
     this.f.cambiar(lado, { ...antes, ...otra, ...cambios })

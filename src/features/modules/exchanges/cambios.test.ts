@@ -44,7 +44,7 @@ async function vender({
     modulos: { cambios: true },
     clientes: [{ nombreCliente: 'Ana', creditoCliente: 10_000 }],
     articulos: [
-      { nombre: 'Alternador', stock: 7, precioVenta: precio / 1.16, precioCompra: 300 },
+      { nombre: 'Alternador', codigoBarras: '7501', stock: 7, precioVenta: precio / 1.16, precioCompra: 300 },
       { nombre: 'Marcha', stock: 5, precioVenta: 500 / 1.16, precioCompra: 350 },
     ],
   })
@@ -516,6 +516,20 @@ test('a size comes back and another one goes out by their own codes, also after 
   expect(await editor.f.guardar()).toBeTruthy()
   expect([chica, grande].map(una => lista.porUuid(una.idUuid)?.stock)).toEqual([0, -1])
   expect(articulo('Playera polo').stock).toBe(-1)
+})
+
+test('the only piece of a ticket is scanned as what comes back, and then as what he gets for it', async () => {
+  const { abrir } = await vender({ cuantos: 2 })
+  const editor = await abrir()
+  expect(editor.diferencia).toBe(-900)
+  await editor.escanear('7501')
+  expect([editor.f.datos.sale.nombre, editor.diferencia]).toEqual(['', -450])
+  await editor.escanear('7501')
+  expect([editor.f.datos.sale.nombre, editor.diferencia]).toEqual(['Alternador', 0])
+
+  const enLaOtra = await abrir()
+  await enLaOtra.escanear('7501', 'sale')
+  expect(enLaOtra.f.datos.sale.nombre).toBe('Alternador')
 })
 
 test('the same piece that two tills take back was paid for twice: each is told how much', async () => {
