@@ -182,6 +182,35 @@ it.each([
   expect(todos()).toEqual(antes)
 })
 
+it('leaves each his own debt where the telephones of a list have slipped by a row', async () => {
+  const telefonos = ['2220000001', '2220000002', '2220000003'] as const
+  for (const [i, nombreCliente] of ['ANA', 'BETO', 'CARO'].entries()) {
+    const { idUuid } = await servicio.crearClienteLocal({ nombreCliente, telefonoCliente: telefonos[i] })
+    const filas = [filaCargo(idUuid, 100 * (i + 1))]
+    await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Deuda', filas })
+  }
+  const importacion = new ImportacionClientes()
+  const importar = async (...filas: string[][]) => {
+    const leida = await importacion.leer([ENCABEZADO, ...filas])
+    await importacion.importar(leida.filas, progreso())
+    return [
+      ...(leida.avisos ?? []),
+      ...lista.todos.map(c => `${c.nombreCliente} ${c.telefonoCliente.slice(-1)} ${c.deudaCliente}`).sort(),
+    ]
+  }
+  expect(
+    await importar(['Ana', ''], ['Beto', telefonos[0]], ['Caro', telefonos[1]], ['Delia', telefonos[2]]),
+  ).toEqual([
+    '3 clientes no toman el teléfono o RFC del archivo, como BETO: ya es de ANA.',
+    'ANA 1 100',
+    'BETO 2 200',
+    'CARO 3 300',
+    'DELIA  0',
+  ])
+  // By himself he has another name from now on.
+  expect(await importar(['Beto Ruiz', telefonos[1]])).toContain('BETO RUIZ 2 200')
+})
+
 it('tells nobody by the RFC that everybody has, and brings nobody in twice', async () => {
   const lectura = await leer(
     ['Ana', '2220000000', 'XAXX010101000'],

@@ -27,7 +27,11 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
   readonly ayuda =
     'Descarga la plantilla, llénala con tus clientes y súbela. Primero ves una vista previa; nada se guarda hasta que importes. Se reconoce por teléfono o RFC si ya existen.'
   readonly plantilla = { nombreArchivo: 'plantilla_clientes_tiendora', hojas: HOJAS_PLANTILLA }
-  readonly leer = leerFilasClientes
+  readonly leer: Importacion<FilaImportacionCliente>['leer'] = async (tabla, elegidas) => {
+    const lectura = await leerFilasClientes(tabla, elegidas)
+    await buscar('ListaClientes').carga
+    return { ...lectura, avisos: avisoDeAjenos(quienEsQuien(lectura.filas, buscar('ListaClientes').todos)) }
+  }
 
   constructor() {
     makeAutoObservable(
@@ -105,26 +109,77 @@ const rfcPropio = (rfc = '') => (esRfcGenerico(rfc) ? '' : rfc.trim().toUpperCas
 const nombreParaFacturar = ({ rfcCliente: rfc = '', nombreCliente }: FilaImportacionCliente) =>
   esPublicoEnGeneral({ rfc }) ? '' : nombreCliente
 
+/** Whom a row means. */
+interface Quien {
+  readonly fila: FilaImportacionCliente
+  readonly visto?: Cliente
+  /** Who has the telephone or RFC that stands there, and keeps it. */
+  readonly ajeno?: Cliente
+}
+
+const nombresDe = ({ nombreCliente, aliasCliente = '' }: Pick<Cliente, 'nombreCliente'> & Partial<Cliente>) =>
+  [aliasCliente, nombreCliente].map(nombre => nombre.trim().toUpperCase()).filter(Boolean)
+
 /**
- * Whom each row means. One without telephone and RFC means the customer of that name who has neither, or the same list
- * would bring him in again. Two rows that mean the same customer are one change of him.
+ * By telephone or RFC. One without them means the customer of that name who has neither, or the same list would bring him in again.
+ * Where a list tells of two customers, and has the telephone of one in the row of the other, its column has slipped: each is who he
+ * is called, or he would owe what his neighbour does.
  */
-function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly Cliente[]): CambioCliente[] {
+function quienEsQuien(filas: readonly FilaImportacionCliente[], clientes: readonly Cliente[]): Quien[] {
   const visibles = clientes.filter(cliente => !estaOculto(cliente))
   const porTelefono = new Map(visibles.map(c => [soloDigitos(c.telefonoCliente), c]))
   const porRfc = new Map(visibles.map(c => [rfcPropio(c.rfcCliente), c]))
   const sinDatos = visibles.filter(c => !soloDigitos(c.telefonoCliente) && !rfcPropio(c.rfcCliente))
-  const porNombre = new Map(
-    sinDatos.flatMap(c => [nombreVisible(c), c.nombreCliente].map(nombre => [nombre.toUpperCase(), c])),
+  const porNombre = new Map(sinDatos.flatMap(c => nombresDe(c).map(nombre => [nombre, c])))
+  /** Nobody where several are called so. */
+  const unicos = new Map<string, Cliente | undefined>()
+  for (const cliente of visibles)
+    for (const nombre of new Set(nombresDe(cliente)))
+      unicos.set(nombre, unicos.has(nombre) ? undefined : cliente)
+  const dichos = new Set(filas.flatMap(nombresDe))
+  const vistas = filas.map(fila => {
+    const { telefonoCliente = '', rfcCliente = '', nombreCliente } = fila
+    const rfc = rfcPropio(rfcCliente)
+    const sinSenas = !telefonoCliente && !rfc
+    const dueno =
+      (telefonoCliente && porTelefono.get(telefonoCliente)) || (rfc && porRfc.get(rfc)) || undefined
+    const otro = dueno && !nombresDe(dueno).some(nombre => nombresDe(fila).includes(nombre))
+    const llamado = unicos.get(nombreCliente)
+    const esAjeno = otro && llamado && nombresDe(dueno).some(nombre => dichos.has(nombre))
+    return { fila, sinSenas, dueno, otro, llamado, esAjeno }
+  })
+  const desplazados = new Set(
+    vistas.flatMap(({ esAjeno, dueno, llamado }) => (esAjeno ? [dueno, llamado] : [])),
   )
+  return vistas.map(({ fila, sinSenas, dueno, otro, llamado, esAjeno }) => {
+    if (esAjeno) return { fila, visto: llamado, ajeno: dueno }
+    // Somebody new, below those whose telephones have slipped.
+    if (otro && desplazados.has(dueno)) return { fila, ajeno: dueno }
+    if (!sinSenas) return { fila, visto: dueno }
+    return {
+      fila,
+      visto: porNombre.get(fila.nombreCliente) ?? (desplazados.has(llamado) ? llamado : undefined),
+    }
+  })
+}
+
+function avisoDeAjenos(quienes: readonly Quien[]): string[] {
+  const ajenos = quienes.filter(({ ajeno }) => ajeno)
+  const [primero] = ajenos
+  if (!primero?.ajeno) return []
+  const cuantos = contar(ajenos.length, ['cliente no toma', 'clientes no toman'])
+  return [
+    `${cuantos} el teléfono o RFC del archivo, como ${primero.fila.nombreCliente}: ya es de ${nombreVisible(primero.ajeno)}.`,
+  ]
+}
+
+/** Two rows that mean the same customer are one change of him. */
+function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly Cliente[]): CambioCliente[] {
   const cambios = new Map<unknown, CambioCliente>()
-  for (const fila of filas) {
-    const { telefonoCliente = '', nombreCliente } = fila
-    const rfc = rfcPropio(fila.rfcCliente ?? '')
-    const visto =
-      telefonoCliente || rfc
-        ? (telefonoCliente && porTelefono.get(telefonoCliente)) || (rfc && porRfc.get(rfc)) || undefined
-        : porNombre.get(nombreCliente)
+  for (const { fila: leida, visto, ajeno } of quienEsQuien(filas, clientes)) {
+    const { telefonoCliente, rfcCliente, ...sinSenas } = leida
+    const fila = ajeno ? sinSenas : leida
+    const { nombreCliente } = fila
     const datos = visto
       ? // The exported list calls him by his alias, which isn't his name; nor is it where a row has nothing else.
         {
@@ -135,7 +190,7 @@ function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly 
         }
       : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? nombreParaFacturar(fila) }
     const antes = visto && cambios.get(visto.idUuid)
-    cambios.set(visto?.idUuid ?? fila, { visto, datos: { ...antes?.datos, ...datos } })
+    cambios.set(visto?.idUuid ?? leida, { visto, datos: { ...antes?.datos, ...datos } })
   }
   return [...cambios.values()]
 }
