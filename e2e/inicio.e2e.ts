@@ -19,7 +19,8 @@ test('a second window takes over, and the first one says so', async ({ page, con
   await segunda.goto(tienda.direccion)
   await expect(segunda.locator('#raiz')).not.toBeEmpty()
   await expect(page.getByRole('alertdialog')).toContainText('abierta en otra ventana')
-  await page.getByRole('button', { name: 'Usar esta ventana' }).press('Enter')
+  // What lies under the message takes no key: the button keeps the cursor.
+  for (const tecla of ['F2', 'Escape', 'Escape', 'F9', 'Enter']) await page.keyboard.press(tecla)
   await expect(segunda.getByRole('alertdialog')).toContainText('abierta en otra ventana')
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })

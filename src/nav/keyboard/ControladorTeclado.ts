@@ -394,7 +394,11 @@ export class ControladorTeclado {
 
 function alTeclear(evento: KeyboardEvent) {
   const { key, ctrlKey } = evento
-  if (retener(evento) || teclado.manejarTecla(evento)) {
+  // What covers the whole window has only its own button: F2 would begin to charge under it.
+  if (document.querySelector('dialog[open]')) {
+    evento.stopImmediatePropagation()
+    if (key === 'Escape') evento.preventDefault()
+  } else if (retener(evento) || teclado.manejarTecla(evento)) {
     evento.preventDefault()
     evento.stopImmediatePropagation()
   } else if (DEL_NAVEGADOR.includes(ctrlKey ? `C+${key.toLowerCase()}` : key)) {

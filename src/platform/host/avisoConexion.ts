@@ -33,8 +33,8 @@ const avisos: Partial<Record<EstadoConexion, Aviso>> = {
 
 const estilo = {
   cuadro:
-    'position:fixed;inset:0;z-index:99999;display:grid;place-content:center;justify-items:center;gap:12px;' +
-    'padding:24px;text-align:center;font:16px/1.5 Roboto,system-ui,sans-serif;background:Canvas;color:CanvasText',
+    'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;box-sizing:border-box;border:0;' +
+    'display:grid;place-content:center;justify-items:center;gap:12px;padding:24px;text-align:center;font:16px/1.5 Roboto,system-ui,sans-serif;background:Canvas;color:CanvasText',
   titulo: 'margin:0;font-size:22px;font-weight:600',
   detalle: 'margin:0;max-width:420px',
   boton:
@@ -42,10 +42,10 @@ const estilo = {
     'background:#1565c0;color:#fff',
 }
 
-let cuadro: HTMLElement | undefined
+let cuadro: HTMLDialogElement | undefined
 let espera: ReturnType<typeof setTimeout> | undefined
 
-/** Covers the window while its line to the host is down, and says what to do. */
+/** Covers the window while its line to the host is down, and says what to do. Nothing under it takes a key. */
 export function avisarConexion(estado: EstadoConexion): void {
   clearTimeout(espera)
   const aviso = avisos[estado]
@@ -75,21 +75,24 @@ export function volverACargar(): void {
 }
 
 function mostrar(aviso?: Aviso) {
+  // Where somebody was typing, the cursor is back.
+  cuadro?.close()
   cuadro?.remove()
   cuadro = undefined
   if (!aviso) return
-  cuadro = crear('div', estilo.cuadro)
+  cuadro = crear('dialog', estilo.cuadro)
   cuadro.setAttribute('role', 'alertdialog')
   cuadro.append(crear('h1', estilo.titulo, aviso.titulo), crear('p', estilo.detalle, aviso.detalle))
+  if (aviso.boton) {
+    const boton = crear('button', estilo.boton, aviso.boton)
+    boton.addEventListener('click', volverACargar)
+    cuadro.append(boton)
+  }
   document.body.append(cuadro)
-  if (!aviso.boton) return
-  const boton = crear('button', estilo.boton, aviso.boton)
-  boton.addEventListener('click', volverACargar)
-  cuadro.append(boton)
-  boton.focus()
+  cuadro.showModal()
 }
 
-function crear(etiqueta: string, css: string, texto = '') {
+function crear<E extends keyof HTMLElementTagNameMap>(etiqueta: E, css: string, texto = '') {
   const elemento = document.createElement(etiqueta)
   elemento.style.cssText = css
   elemento.textContent = texto
