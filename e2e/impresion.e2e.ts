@@ -35,6 +35,12 @@ test('a sale comes out of the network printer that was chosen with the keyboard'
   const [ticket] = trabajos
   expect(ticket!.subarray(0, 2)).toEqual(Buffer.from([27, 64]))
   expect(ticket!.subarray(-4)).toEqual(Buffer.from([29, 86, 66, 0]))
+
+  // Whoever looks at it prints it again with one key.
+  await page.getByRole('button', { name: 'Ver ticket', exact: true }).click()
+  await expect(page.getByRole('img', { name: /TICKET VENTA/ })).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect.poll(() => trabajos.length).toBe(2)
   impresora.close()
 })
 

@@ -3,7 +3,9 @@ import { styled } from '@mui/material/styles'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
 import { abrirPdf, type PdfAbierto, textoDePagina } from '#business/paper/lector'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { useOcupado } from '#ui/fields/useOcupado'
 
 /** How much larger than on paper a page is shown where there is room. */
 const AUMENTO = 1.5
@@ -74,8 +76,24 @@ function PaginaPdf({ pdf, numero, ancho, proporcion }: Abierto & { numero: numbe
 /** So that the arrow keys scroll at once. */
 const enfocar = (mesa: HTMLElement | null) => mesa?.focus()
 
+interface PropsPaginas {
+  bytes: Uint8Array
+  /** What the keys for it do: the browser's own would print the whole window. */
+  alImprimir?: () => unknown
+}
+
 /** The pages of a PDF, one under the other. */
-export function PaginasPdf({ bytes }: { bytes: Uint8Array }) {
+export function PaginasPdf({ bytes, alImprimir }: PropsPaginas) {
+  const [, imprimir] = useOcupado(alImprimir)
+  const deImprimir = { accion: imprimir, etiqueta: 'Imprimir' }
+  useAtajos(
+    21,
+    [
+      { tecla: 'F2', ...deImprimir },
+      { tecla: 'p', ctrl: true, enBarra: false, ...deImprimir },
+    ],
+    { activo: alImprimir !== undefined },
+  )
   const [abierto, setAbierto] = useState<Abierto>()
   const [falla, setFalla] = useState(false)
   useEffect(() => {

@@ -131,7 +131,7 @@ export async function abrirPdfEnVisor(
   nombre: string,
   { esTicket = false, enTicket, de }: OpcionesVisor = {},
 ): Promise<void> {
-  const imprimir = async () => {
+  const mandar = async () => {
     const impresoras = await import('#features/printing/puertas')
     const usual = esTicket ? 'ticket' : 'hoja'
     const elegir = () => (enTicket ? impresoras.elegirSalidaImpresion('Imprimir') : usual)
@@ -140,7 +140,11 @@ export async function abrirPdfEnVisor(
     if (salida === 'ticket')
       await impresoras.imprimirPdfComoTicket(enTicket ? await enTicket() : bytes, nombre)
   }
-  await mostrarModalPantallaCompleta<void>(nombre, () => createElement(PaginasPdf, { bytes }), {
+  const alImprimir = () =>
+    mandar().catch(error =>
+      avisoError(`No se pudo imprimir: ${mensajeDeError(error, 'la impresora no respondió')}`, { error }),
+    )
+  await mostrarModalPantallaCompleta<void>(nombre, () => createElement(PaginasPdf, { bytes, alImprimir }), {
     icono: 'picture_as_pdf_outlined',
     acciones: () => [
       {
@@ -152,12 +156,7 @@ export async function abrirPdfEnVisor(
       {
         icono: 'print_outlined',
         etiqueta: 'Imprimir',
-        alPresionar: () =>
-          imprimir().catch(error =>
-            avisoError(`No se pudo imprimir: ${mensajeDeError(error, 'la impresora no respondió')}`, {
-              error,
-            }),
-          ),
+        alPresionar: alImprimir,
       },
       {
         icono: 'share_outlined',
