@@ -108,3 +108,26 @@ test('a formatted text takes the place of the marked one, typing goes on behind 
   })
   await expect(texto.locator('p').last()).toHaveText('galvanizadaAlto 10 cm')
 })
+
+test('the address of a link is changed and taken away with the cursor in it', async ({ page }) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('button', { name: 'Escribir descripción' }).click()
+  const texto = page.locator('.ql-editor')
+  await texto.fill('Ver el manual')
+  await texto.press('Control+a')
+  const enlazar = async (direccion: string) => {
+    await page.getByRole('button', { name: 'Enlace' }).click()
+    await page.getByRole('dialog', { name: 'Enlace' }).getByRole('textbox').fill(direccion)
+    await page.keyboard.press('Enter')
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  await enlazar('https://ejemplo.mx/1')
+  await texto.press('Home')
+  await texto.press('ArrowRight')
+  await enlazar('https://ejemplo.mx/2')
+  await expect(texto.locator('a[href="https://ejemplo.mx/2"]')).toHaveText('Ver el manual')
+  await enlazar('')
+  await expect(texto.locator('a')).toHaveCount(0)
+  await expect(texto).toHaveText('Ver el manual')
+})

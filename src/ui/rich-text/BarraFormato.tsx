@@ -56,6 +56,15 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
   botones.at((botones.indexOf(document.activeElement as HTMLElement) + salto) % botones.length)?.focus()
 }
 
+/** All of the link in which the cursor stands. */
+function tramoDe(quill: Quill, lugar: number, url: string) {
+  const esSuya = (i: number) => quill.getFormat(i, 1).link === url
+  let [desde, hasta] = [lugar, lugar]
+  while (desde > 0 && esSuya(desde - 1)) desde--
+  while (hasta < quill.getLength() && esSuya(hasta)) hasta++
+  return { index: desde, length: hasta - desde }
+}
+
 /** How the marked text looks, and what changes it. */
 function useFormato(quill: Quill) {
   const [formato, setFormato] = useState<Record<string, unknown>>({})
@@ -84,18 +93,23 @@ function useFormato(quill: Quill) {
   }
   const enlazar = async () => {
     const marcado = quill.getSelection(true)
+    const { link } = quill.getFormat(marcado)
+    const actual = typeof link === 'string' ? link : ''
     const escrito = await ingresarTexto({
       titulo: 'Enlace',
       pista: 'https://',
       tipo: 'web',
-      inicial: (formato.link as string) ?? '',
+      inicial: actual,
       validar: texto =>
         texto && !direccion(texto) ? 'Escribe una dirección como https://ejemplo.mx' : undefined,
     })
     if (escrito === undefined) return
     quill.setSelection(marcado)
     const url = direccion(escrito)
-    if (url && marcado.length === 0) quill.insertText(marcado.index, escrito, 'link', url, 'user')
+    if (actual && marcado.length === 0) {
+      const { index, length } = tramoDe(quill, marcado.index, actual)
+      quill.formatText(index, length, 'link', url ?? false, 'user')
+    } else if (url && marcado.length === 0) quill.insertText(marcado.index, escrito, 'link', url, 'user')
     else poner('link', url ?? false)
   }
 
