@@ -24,6 +24,8 @@ import { servidorConocido } from './servidorCompartido'
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
 function validarConfigRed({ modo, hostServidor, puerto, claveLan }: ConfigRedLocal): string | undefined {
+  // What a role that was given up needed no longer shows, and can't be put right.
+  if (modo === 'nubeDirecto') return undefined
   if (!puertoDeUsuario(puerto)) return 'El puerto debe estar entre 1024 y 65535.'
   if (modo === 'servidorLocal' && claveLan.length < LETRAS_DE_CLAVE)
     return `La clave compartida necesita ${LETRAS_DE_CLAVE} letras o números: una más corta se adivina.`

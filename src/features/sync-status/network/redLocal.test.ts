@@ -36,9 +36,10 @@ it('stores nothing that can’t work', async () => {
   expect(c.resultadoPrueba?.mensaje).toBe('Puerto inválido (usa un número entre 1024 y 65535).')
   expect(guardada().modo).toBe('nubeDirecto')
   c.escribir('host', '')
-  c.escribir('puerto', 'x')
   c.elegirModo('nubeDirecto')
   expect([await c.guardar(), c.tocado]).toEqual([true, false])
+  c.escribir('puerto', 'x')
+  await c.guardar()
   expect(guardada()).toMatchObject({ puerto: 8787, nombreEquipo: 'Estación' })
 })
 
