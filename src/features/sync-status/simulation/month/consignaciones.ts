@@ -91,7 +91,7 @@ export const consignaciones = (p: Puesto) => {
     async liquidar() {
       if (!libreta.estaAlDia) return
       const [uuid, suya] = p.mia(libreta.consignaciones, ({ pagado }) => pagado === undefined) ?? []
-      if (!uuid || !suya || libreta.netoDe(uuid) < 0) return
+      if (!uuid || !suya) return
       const consignacion = obtenerConsignaciones().porUuid(uuid)!
       const forma = azar.uno(['efectivo', 'transferencia'] as const)
       await liquidar(consignacion, forma, await cuentaDe(consignacion), permiso)
