@@ -44,6 +44,16 @@ test('a sale comes out of the network printer that was chosen with the keyboard'
   impresora.close()
 })
 
+test('a press counts for its button, also where the page moves as the field is left', async ({ page }) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/modulo-impresoras-bluetooth')
+  await page.getByRole('radio', { name: 'Red' }).check({ force: true })
+  // With an address the page no longer says that there is no printer yet.
+  await page.getByLabel('IP').fill('127.0.0.1')
+  await page.getByRole('button', { name: 'Probar conexión' }).click()
+  await expect(page.getByText(/No responde 127\.0\.0\.1/)).toBeVisible()
+})
+
 test('without a printer a sale is told once where tickets come from, and opens its own', async ({
   page,
   teclado,

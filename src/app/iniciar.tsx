@@ -12,6 +12,7 @@ import { instalarGanchosTeclado } from '#shell/atajosShell'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { mantenerCampoALaVista } from '#ui/fields/mantenerCampoALaVista'
 import { seguirPresionLarga } from '#ui/seguirPresionLarga'
+import { sostenerPulsacion } from '#ui/sostenerPulsacion'
 import { ControladorArranque } from './ControladorArranque'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
@@ -40,6 +41,7 @@ export async function iniciarApp(argumentos: readonly string[], alCaer: () => vo
   instalarGanchosTeclado()
   mantenerCampoALaVista()
   seguirPresionLarga()
+  sostenerPulsacion()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()
   // Until then the empty page itself says that the program is starting.

@@ -43,12 +43,6 @@ const Hoja = styled('div')(({ theme: { palette } }) => ({
   '& .clave > span': { ...enRenglones(2), lineHeight: '18px' },
 }))
 
-/** What is pressed takes the cursor out of the field, and must not move away under the mouse before it is let go. */
-function trasPulsar(hacer: () => void) {
-  if (document.querySelector(':active')) addEventListener('mouseup', () => setTimeout(hacer), { once: true })
-  else hacer()
-}
-
 interface PropsHalladas {
   claves: readonly ClaveSat[]
   alElegir: (clave: ClaveSat) => void
@@ -140,7 +134,7 @@ export const CampoClaveSat = observer(
             setDentro(true)
             if (clave && !completa) void busqueda.buscar(clave)
           }}
-          alSalir={() => trasPulsar(() => setDentro(false))}
+          alSalir={() => setDentro(false)}
           error={error ?? (noExiste ? 'Esta clave no está vigente' : undefined)}
           ayuda={completa ? claves.nombreDe(catalogo, clave) : undefined}
           final={
