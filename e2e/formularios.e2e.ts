@@ -131,3 +131,21 @@ test('the address of a link is changed and taken away with the cursor in it', as
   await expect(texto.locator('a')).toHaveCount(0)
   await expect(texto).toHaveText('Ver el manual')
 })
+
+test('a description that loses its formats keeps its pictures', async ({ page }) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('button', { name: 'Escribir descripción' }).click()
+  await page.getByRole('button', { name: 'Ver HTML' }).click()
+  const imagen = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+  await page
+    .getByRole('textbox', { name: 'Descripción en HTML' })
+    .fill(`<h2>Así <b>queda</b></h2><ul><li>Foto <img src="${imagen}"></li></ul>`)
+  await page.getByRole('button', { name: 'Vista normal' }).click()
+  const texto = page.locator('.ql-editor')
+  await texto.press('Control+a')
+  await page.getByRole('button', { name: 'Quitar formato' }).click()
+  await expect(texto.locator('h2, strong, li')).toHaveCount(0)
+  await expect(texto.locator('p')).toHaveText(['Así queda', 'Foto'])
+  await expect(texto.locator('img')).toHaveCount(1)
+})

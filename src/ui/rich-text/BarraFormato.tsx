@@ -3,7 +3,7 @@ import type Quill from 'quill'
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
 import { BotonIcono } from '../fields/BotonIcono'
-import { enlaceValido } from './Documento'
+import { DE_LETRA, DE_LINEA, enlaceValido } from './Documento'
 
 interface BotonFormato {
   icono: string
@@ -55,6 +55,8 @@ function moverFoco(evento: KeyboardEvent<HTMLElement>) {
   const botones = [...evento.currentTarget.querySelectorAll<HTMLElement>('button')]
   botones.at((botones.indexOf(document.activeElement as HTMLElement) + salto) % botones.length)?.focus()
 }
+
+const sinNada = (formatos: readonly string[]) => Object.fromEntries(formatos.map(uno => [uno, false]))
 
 /** All of the link in which the cursor stands. */
 function tramoDe(quill: Quill, lugar: number, url: string) {
@@ -113,12 +115,21 @@ function useFormato(quill: Quill) {
     else poner('link', url ?? false)
   }
 
-  return { formato, poner, elegirColor, elegirTitulo, enlazar }
+  /** The editor's own way takes pictures away, too. */
+  const limpiar = () => {
+    const { index, length } = quill.getSelection(true)
+    if (length) quill.formatText(index, length, sinNada(DE_LETRA), 'user')
+    else for (const uno of DE_LETRA) quill.format(uno, false, 'user')
+    quill.formatLine(index, length, sinNada(DE_LINEA), 'user')
+    setFormato(quill.getFormat())
+  }
+
+  return { formato, poner, elegirColor, elegirTitulo, enlazar, limpiar }
 }
 
 /** How the marked text looks, and what the buttons make of it. */
 export function BarraFormato({ quill, children }: { quill: Quill; children?: ReactNode }) {
-  const { formato, poner, elegirColor, elegirTitulo, enlazar } = useFormato(quill)
+  const { formato, poner, elegirColor, elegirTitulo, enlazar, limpiar } = useFormato(quill)
   const barra = useRef<HTMLDivElement>(null)
   useEffect(() => {
     for (const [i, uno] of barra.current!.querySelectorAll('button').entries()) uno.tabIndex = i ? -1 : 0
@@ -145,15 +156,7 @@ export function BarraFormato({ quill, children }: { quill: Quill; children?: Rea
         tamano={20}
         alPresionar={elegirColor}
       />
-      <BotonIcono
-        icono="format_clear"
-        etiqueta="Quitar formato"
-        tamano={20}
-        alPresionar={() => {
-          const { index, length } = quill.getSelection(true)
-          quill.removeFormat(index, length, 'user')
-        }}
-      />
+      <BotonIcono icono="format_clear" etiqueta="Quitar formato" tamano={20} alPresionar={limpiar} />
       <hr />
       <BotonIcono icono="title" etiqueta="Título" tamano={20} alPresionar={elegirTitulo} />
       {LINEA.map(boton)}

@@ -26,6 +26,15 @@ export interface Atributos {
   indent?: number
 }
 
+/** What letters may have, and what whole lines. */
+export const DE_LETRA: readonly (keyof Atributos)[] = [
+  ...(['bold', 'italic', 'underline', 'strike', 'code', 'color'] as const),
+  ...(['background', 'link', 'script', 'font', 'size'] as const),
+]
+export const DE_LINEA: readonly (keyof Atributos)[] = [
+  ...(['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block'] as const),
+]
+
 export type Documento = readonly Pieza[]
 
 /** So many places it takes in the editor: a picture as much as a letter. */

@@ -14,7 +14,7 @@ import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
 import { sobrePapel } from '../text/sobrePapel'
 import { BarraFormato } from './BarraFormato'
-import { type Documento, imagenValida, largoDe, videoValido } from './Documento'
+import { DE_LETRA, DE_LINEA, type Documento, imagenValida, largoDe, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
@@ -83,22 +83,7 @@ const Marco = styled('div')(
 )
 
 /** The formats that a description may have; nothing else gets in, by whatever way. */
-const FORMATOS = [
-  ...[
-    'bold',
-    'italic',
-    'underline',
-    'strike',
-    'code',
-    'color',
-    'background',
-    'link',
-    'script',
-    'font',
-    'size',
-  ],
-  ...['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block', 'image', 'video'],
-]
+const FORMATOS = [...DE_LETRA, ...DE_LINEA, 'image', 'video']
 Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto } as never, true)
 
 /** Pasted or dropped as files. */
