@@ -14,10 +14,14 @@ export { estadoVenta } from './history/textosHistorial'
 export { notaVigente } from './notaVigente'
 export { aceptaConFactura } from './payments/aceptaConFactura'
 
-/** The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. */
-export async function retirarVenta(idUuid: string): Promise<boolean> {
+/**
+ * The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. One that was joined out
+ * of others has to wait: they are cancelled, and what is owed for them would be gone.
+ */
+export async function retirarVenta(idUuid: string): Promise<boolean | 'espera'> {
   const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
   if (!venta || estaCancelada(venta) || esDeCinta(venta)) return true
+  if (venta.unionDe?.length) return 'espera'
   const { cancelarConPermiso } = await import('./changes/cancelarConPermiso')
   return cancelarConPermiso(venta, 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n')
 }

@@ -33,24 +33,28 @@ import { errorAmigable, tituloEntrada } from './textosCola'
 const TITULO = 'Sincronización'
 const DIAS_LIMPIEZA = 7
 
-async function puedeDescartar(entrada: EntradaOutbox): Promise<boolean> {
-  const titulo = 'Descartar operación'
-  const que = tituloEntrada(entrada)
-  if (!(await cambiaLoCobrado(entrada)))
-    return confirmar(
-      titulo,
-      `${que}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
-      { confirmar: 'Descartar', destructiva: true },
-    )
-  await avisoAdvertencia(
-    `${que}\n\nYa movió dinero o mercancía en este equipo: si no sube, los demás tendrán otras cuentas. Usa "Reintentar"; si falta permiso, que el dueño inicie sesión aquí.`,
-    { titulo },
+const DESCARTAR = 'Descartar operación'
+
+const puedeDescartar = async (entrada: EntradaOutbox): Promise<boolean | 'espera'> =>
+  (await cambiaLoCobrado(entrada))
+    ? 'espera'
+    : confirmar(
+        DESCARTAR,
+        `${tituloEntrada(entrada)}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
+        { confirmar: 'Descartar', destructiva: true },
+      )
+
+const avisarQueEspera = (entrada: EntradaOutbox) =>
+  avisoAdvertencia(
+    `${tituloEntrada(entrada)}\n\nYa cambió dinero, deudas o mercancía en este equipo: si no sube, los demás tendrán otras cuentas. Usa "Reintentar"; si falta permiso, que el dueño inicie sesión aquí.`,
+    { titulo: DESCARTAR },
   )
-  return false
-}
 
 /** What moved money or goods, by the table of its first row. */
-const RETIRAN: readonly [tabla: string, (uuid: string) => Promise<boolean | 'descartada' | undefined>][] = [
+const RETIRAN: readonly [
+  tabla: string,
+  (uuid: string) => Promise<boolean | 'descartada' | 'espera' | undefined>,
+][] = [
   ['ventas', retirarVenta],
   ['compras', retirarIngreso],
   ['configuracion', retirarCambio],
@@ -177,6 +181,7 @@ export class ControladorEstadoSync {
 
   async descartar(entrada: EntradaOutbox) {
     const retirada = (await retirar(entrada)) ?? (await puedeDescartar(entrada))
+    if (retirada === 'espera') return void (await avisarQueEspera(entrada))
     if (!retirada) return
     if (retirada !== 'descartada') await reabrirCotizaciones(await descartarRegistro(entrada))
     await this.recargar()

@@ -277,6 +277,46 @@ test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
   c.alCerrar()
 })
 
+test('notes that were joined are owed on where the cloud refuses that: none of it can be given up', async () => {
+  const caja = await abrirCaja({
+    articulos: [{ nombre: 'Clavo', stock: 100 }],
+    clientes: [{ aliasCliente: 'ANA' }],
+  })
+  registrar('MonitorConexion', new MonitorConexion())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion())
+  const { idArticulo } = caja.articulo('Clavo')
+  const { idUuid, idCliente } = buscar('ListaClientes').todos[0]!
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10, cantidad: 4 })
+  const notas = await Promise.all(
+    [1, 2].map(() =>
+      buscar('ServicioVentas').crearVenta({
+        uuid: nuevoUuid(),
+        lineas: [linea],
+        totales: calcularTotales([linea], { aplicaIva: false, tasaIva: 0 }),
+        idCliente,
+        nombreCliente: 'ANA',
+        descripcion: '',
+        notas: '',
+        aCredito: true,
+      }),
+    ),
+  )
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await unirNotas(notas)
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'conflicto' WHERE estado <> 'hecho'")
+  const c = new ControladorEstadoSync()
+  const { rechazadas } = await leerCola()
+  expect(rechazadas).toHaveLength(3)
+  for (const rechazada of rechazadas) {
+    const hecho = c.descartar(rechazada)
+    await responder(['aviso'])
+    await hecho
+  }
+  expect((await leerCola()).rechazadas).toEqual(rechazadas)
+  expect(buscar('ListaClientes').porUuid(idUuid)?.deudaCliente).toBe(80)
+  c.alCerrar()
+})
+
 test.each([
   ['changed and cancelled', 1],
   ['joined with another', 2],
