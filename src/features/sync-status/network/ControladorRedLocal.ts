@@ -245,7 +245,7 @@ export class ControladorRedLocal {
       else if (!(await servidor.iniciar())) {
         const motivo = servidor.ultimoError
         this.decir(
-          `Configuración guardada, pero no se pudo abrir el puerto ${config.puerto}: ${motivo}`,
+          `Configuración guardada, pero ${motivo.charAt(0).toLowerCase()}${motivo.slice(1)}`,
           'error',
         )
         return false

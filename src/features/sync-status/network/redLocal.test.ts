@@ -114,7 +114,7 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   escuchar.mockRejectedValueOnce(new Error('otro programa lo usa'))
   expect([await c.guardar(), c.mensaje]).toEqual([
     false,
-    expect.stringMatching(/^Configuración guardada, pero/),
+    'Configuración guardada, pero no se pudo abrir el puerto 8788 en este equipo: otro programa lo usa',
   ])
   await c.guardar()
   expect(buscar('ServidorLocalLan').escuchando).toBe(true)
