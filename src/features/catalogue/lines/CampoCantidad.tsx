@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
+import { navegador } from '#nav/routes/navegador'
+import { useEntrada } from '#nav/routes/pagina'
 import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -30,11 +32,14 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
   // While somebody types, "12." and "0" must stay as they stand, also until a store has saved them.
   const [escrito, setEscrito] = useState<string>()
   const antes = useRef(cantidad)
+  const entrada = useEntrada()
   if (esperada && escrito !== undefined) setEscrito(undefined)
   const salir = () => {
     if (escrito === undefined) return
     const escrita = leerDinero(escrito)
-    if (escrita === 0) return de.quitar(renglon)
+    // A question or a notice took the cursor: mostly it asks for this very quantity.
+    const loTapan = navegador.tope !== entrada && navegador.tope?.esPagina === false
+    if (escrita === 0) return loTapan ? undefined : de.quitar(renglon)
     if (escrita) setEscrito(undefined)
     return de.asentar()
   }

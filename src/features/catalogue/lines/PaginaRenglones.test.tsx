@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { Formulario } from '#ui/forms/Formulario'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { PaginaRenglones } from './PaginaRenglones'
@@ -60,4 +62,36 @@ it('tells what a record that closes with its page was saved without, and leaves 
   const f = await guardarMientrasSeEscanea({ rutaAlterna: '/kits-ventas' })
   await vi.waitFor(() => expect(ultimoAviso()).toContain('Falta agregar Clavo, Brocha.'))
   expect(f.tocado).toBe(false)
+})
+
+it('a line whose quantity is 0 goes with the cursor, but not behind a notice that asks for its quantity', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
+  const f: Formulario<{ lineas: readonly Renglon[] }, string> = new Formulario(
+    { lineas: [] as readonly Renglon[] },
+    { revisar: () => de.falla, guardar: async () => 'guardado' },
+  )
+  const de = new Renglones<Renglon>({
+    leer: () => f.datos.lineas,
+    poner: lineas => f.cambiar('lineas', lineas),
+  })
+  await de.agregar(articulo('Clavo'), 2)
+  render(
+    <>
+      <PaginaRenglones formulario={f} de={de} titulo="Ajuste" etiqueta="Guardar" alGuardar={() => {}}>
+        <p>Motivo</p>
+      </PaginaRenglones>
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByLabelText('Cantidad de Clavo')
+  fireEvent.change(campo, { target: { value: '0' } })
+  fireEvent.click(screen.getByRole('button', { name: /Guardar/ }))
+  await screen.findByText('Clavo: escribe una cantidad entera mayor a cero')
+  fireEvent.blur(campo)
+  expect(de.todos).toHaveLength(1)
+  act(() => navegador.retirar([...navegador.pila]))
+  fireEvent.blur(campo)
+  expect(de.todos).toEqual([])
+  caja.alCerrar()
 })
