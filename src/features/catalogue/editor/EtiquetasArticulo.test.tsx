@@ -6,6 +6,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
@@ -215,4 +216,26 @@ it('Escape empties the search among many tags, and leaves the product open', asy
   const tecla = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true })
   act(() => void campo.dispatchEvent(tecla))
   expect([campo.value, tecla.defaultPrevented]).toEqual(['', true])
+})
+
+it('a new tag takes a product without a department along to its own, once there is a group for it', async () => {
+  const editor = new EditorArticulo()
+  render(
+    <>
+      <SeccionClasificacion editor={editor} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  const pedir = () => fireEvent.click(screen.getByRole('button', { name: 'Nueva etiqueta', hidden: true }))
+  pedir()
+  await waitFor(() => expect(avisos.banner?.mensaje).toBe('Primero crea un grupo de etiquetas'))
+  const orden = obtenerServicioTaxonomia()
+  const ropa = await orden.crear('departamento', { nombre: 'ROPA' })
+  await act(() => orden.crear('grupo', { nombre: 'Marca', padre: ropa }))
+  pedir()
+  fireEvent.change(await screen.findByLabelText(/^Nombre de la etiqueta/), { target: { value: 'Rinbros' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
+  await waitFor(() => expect(editor.formulario.datos.etiquetas).toHaveLength(1))
+  expect(editor.formulario.datos.departamento).toBe(ropa.idUuid)
 })

@@ -8,7 +8,7 @@ import { EnFila } from '#ui/fields/Par'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { esGlobales } from '../taxonomy/ArbolTaxonomia'
-import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
+import { crearDondeQuepa, crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { EditorArticulo } from './EditorArticulo'
@@ -110,8 +110,8 @@ const NuevosAqui = observer(
     const nuevoSubgrupo = () =>
       crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
     const nuevoGrupo = () => crearNodo('grupo', { padre: masHondo })
-    const nuevaGlobal = async () => {
-      const nueva = masHondo && (await crearEtiquetaGlobal(masHondo))
+    const nuevaEtiqueta = async () => {
+      const nueva = await (masHondo ? crearEtiquetaGlobal(masHondo) : crearDondeQuepa('etiqueta'))
       if (nueva) marcarEtiqueta(f, nueva)
     }
 
@@ -134,9 +134,7 @@ const NuevosAqui = observer(
             alPresionar={nuevoSubgrupo}
           />
         )}
-        {departamento && (
-          <Boton icono="new_label" etiqueta="Nueva etiqueta" variante="texto" alPresionar={nuevaGlobal} />
-        )}
+        <Boton icono="new_label" etiqueta="Nueva etiqueta" variante="texto" alPresionar={nuevaEtiqueta} />
       </EnFila>
     )
   },

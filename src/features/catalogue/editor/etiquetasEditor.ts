@@ -147,9 +147,11 @@ function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: NodoTax
 export function marcarEtiqueta(f: EditorArticulo['formulario'], etiqueta: NodoTaxonomia) {
   const { arbol } = obtenerListaTaxonomia()
   const departamento = arbol.arriba(etiqueta, 'departamento')?.idUuid
-  // A new one may have been put where this product doesn't belong.
-  const esAjena = departamento !== undefined && departamento !== f.datos.departamento
-  if (esAjena && !f.datos.etiquetas.includes(etiqueta.idUuid)) return
+  if (departamento && !f.datos.etiquetas.includes(etiqueta.idUuid)) {
+    // A new one may have been put where this product doesn't belong. One that has no place yet goes there.
+    if (f.datos.departamento && f.datos.departamento !== departamento) return
+    f.cambiar('departamento', departamento)
+  }
   const { etiquetas, categoria } = alternarEtiqueta(arbol, f.datos, etiqueta)
   if (categoria) f.cambiar('categoria', categoria)
   f.cambiar('etiquetas', categoria ? etiquetasQueSiguen(arbol, { ...f.datos, etiquetas }) : etiquetas)

@@ -262,19 +262,23 @@ const elegirNivel = (titulo: string, mensaje: string) =>
     { mensaje },
   )
 
-/** "Crear": anything, anywhere. */
-export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
-  const nivel = await elegirNivel(
-    'Crear en el catálogo',
-    NIVELES.map(uno => TEXTOS[uno].etiqueta).join(' → '),
-  )
-  if (!nivel) return undefined
+/** Asks where it goes, unless there is but one place for it. */
+export async function crearDondeQuepa(nivel: NivelArbol): Promise<NodoTaxonomia | undefined> {
   const lugares = lugaresPara(nivel, obtenerListaTaxonomia().arbol)
   if (FALTA[nivel] && lugares.length === 0) {
     mostrarAviso('Catálogo', FALTA[nivel])
     return undefined
   }
   return crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
+}
+
+/** "Crear": anything, anywhere. */
+export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
+  const nivel = await elegirNivel(
+    'Crear en el catálogo',
+    NIVELES.map(uno => TEXTOS[uno].etiqueta).join(' → '),
+  )
+  return nivel && crearDondeQuepa(nivel)
 }
 
 const OCULTAR = {
