@@ -530,6 +530,9 @@ test('the only piece of a ticket is scanned as what comes back, and then as what
   const enLaOtra = await abrir()
   await enLaOtra.escanear('7501', 'sale')
   expect(enLaOtra.f.datos.sale.nombre).toBe('Alternador')
+  enLaOtra.escribir('entra', { nombre: 'Marcha' })
+  expect(await enLaOtra.f.guardar()).toBeUndefined()
+  expect(enLaOtra.f.falla?.mensaje).toBe('De esa venta no tiene Marcha.')
 })
 
 test('the same piece that two tills take back was paid for twice: each is told how much', async () => {

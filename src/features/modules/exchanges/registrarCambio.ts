@@ -68,8 +68,8 @@ export function fallaDelTicket(
   if (!venta) return undefined
   if (estaCancelada(venta)) return `La venta ${venta.folio} está cancelada.`
   const tiene = loQueTiene(venta).find(({ de }) => de === entra.de)
-  if (!tiene || entra.cantidad > tiene.cantidad)
-    return `De ${entra.nombre} solo tiene ${tiene?.cantidad ?? 0} de esa venta.`
+  if (!tiene) return `De esa venta no tiene ${entra.nombre}.`
+  if (entra.cantidad > tiene.cantidad) return `De ${entra.nombre} solo tiene ${tiene.cantidad} de esa venta.`
   if (entra.precio > tiene.precio + 0.005) return `Pagó ${formatearDinero(tiene.precio)} por cada una.`
   const aFavor = -diferenciaDe(entra, sale)
   const debe = seDebe(venta) || enCinta > 0
