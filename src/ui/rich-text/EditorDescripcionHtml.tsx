@@ -33,7 +33,6 @@ interface PropsEditorHtml {
   etiqueta: string
   pista?: string
   altura?: number
-  alSalir?: () => void
   autoFocus?: boolean
 }
 
@@ -103,7 +102,7 @@ const soloLegibles = (imagen: Node, pegada: Delta) => {
 type PropsQuill = Omit<PropsEditorHtml, 'altura'> & { valor: string }
 
 /** The editor itself, made once; what its owner tells as another text later shows in it, too. */
-function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, autoFocus }: PropsQuill) {
+function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, autoFocus }: PropsQuill) {
   const lugar = useRef<HTMLDivElement>(null)
   const [quill, setQuill] = useState<Quill>()
   const [fuente, setFuente] = useState<string>()
@@ -113,9 +112,9 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
     dicho.current = html
     alCambiar(html)
   }
-  const avisos = useRef({ decir, alSalir, guardarImagen })
+  const avisos = useRef({ decir, guardarImagen })
   useLayoutEffect(() => {
-    avisos.current = { decir, alSalir, guardarImagen }
+    avisos.current = { decir, guardarImagen }
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once
@@ -164,9 +163,6 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, alSalir, a
         void sacarPegadas(nuevo, guardarImagen).then(
           sacadas => sacadas && avisos.current.decir(htmlDe(nuevo)),
         )
-    })
-    nuevo.on('selection-change', lugarActual => {
-      if (!lugarActual) avisos.current.alSalir?.()
     })
     if (autoFocus) nuevo.setSelection(nuevo.getLength())
     setQuill(nuevo)
@@ -241,7 +237,6 @@ export function EditorDescripcionHtml({
   etiqueta,
   pista = 'Describe el artículo. Puedes pegar desde Word.',
   altura = 200,
-  alSalir,
   autoFocus,
 }: PropsEditorHtml) {
   const id = useId()
@@ -251,7 +246,6 @@ export function EditorDescripcionHtml({
     guardarImagen,
     etiqueta,
     pista,
-    alSalir,
     autoFocus,
   })
   const verFuente = (si: boolean) => {
