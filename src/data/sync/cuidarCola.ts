@@ -2,12 +2,13 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { CON_CARGA } from '#data/database/empacado'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
-import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerObjetos } from '#data/database/valores'
 import { desestimar } from '#data/ledger/asentar'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { colaOutbox } from './ColaOutbox'
 import { olvidarCursores } from './cursores'
+import { mismo } from './disputas'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
 import { abiertasDe, DESCARTADA, reabrir } from './entradasCola'
 import { type CambioFila, claveDeFila, unirFilas } from './filasPendientes'
@@ -97,27 +98,27 @@ const PRIMERAS: Record<string, string> = {
 }
 
 const filasDe = ({ payloadJson }: Pick<EntradaOutbox, 'payloadJson'>) =>
-  leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
+  leerObjetos(leerObjeto(leerJson(payloadJson)).filas) as unknown as CambioFila[]
 
-const esPrimera = ({ tabla, nueva, campos }: Record<string, unknown>) =>
-  nueva === true || (PRIMERAS[leerTexto(tabla)] ?? '') in leerObjeto(campos)
+const esPrimera = ({ tabla, nueva, campos }: CambioFila) =>
+  nueva === true || (PRIMERAS[tabla] ?? '') in campos
 
 /** The rows of that table (UUID) of which the entry tells for the first time. */
 export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
   filasDe(entrada)
     .filter(fila => fila.tabla === tabla && esPrimera(fila))
-    .map(({ id }) => leerTexto(id))
+    .map(({ id }) => id)
 
 /** Columns that change when money or goods move. */
 const MUEVEN = ['estado', 'cancelada_en', 'borrado_en', 'edicion', 'forma_pago', 'monto', 'iva_cobrado']
 
-/** Whether any of these operations moved cash beside the record of which it speaks. */
-async function movieronCaja(base: BaseAbierta, operaciones: readonly (string | null)[]): Promise<boolean> {
+/** Whether any of these operations moved cash, or sold something, beside the record of which it speaks. */
+async function cobraron(base: BaseAbierta, operaciones: readonly (string | null)[]): Promise<boolean> {
   const suyas = await base.consultar<{ payloadJson: string }>(
     `SELECT ${CON_CARGA} FROM outbox WHERE opUuid IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(operaciones)],
   )
-  return suyas.flatMap(filasDe).some(({ tabla }) => tabla === 'movimientos_caja')
+  return suyas.flatMap(filasDe).some(({ tabla }) => tabla === 'movimientos_caja' || tabla === 'ventas')
 }
 
 /**
@@ -129,16 +130,17 @@ export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'
   const abiertas = (await abiertasDe(base, [localId])).filter(({ op }) => op !== 'cliente.cargo')
   const filas = abiertas.flatMap(filasDe)
   const nuevas = new Set(filas.filter(esPrimera).map(({ id }) => id))
-  const movidas = filas.filter(
-    ({ tabla, id, campos }) =>
+  const movidas = unirFilas([], filas).filter(
+    ({ tabla, id, campos, antes = {} }) =>
       tabla !== 'movimientos_caja' &&
       !nuevas.has(id) &&
-      MUEVEN.some(columna => columna in leerObjeto(campos)),
+      // What was taken back again is as it was.
+      MUEVEN.some(columna => columna in campos && !mismo(campos[columna], antes[columna])),
   )
   if (movidas.some(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')) return true
   return (
     movidas.length > 0 &&
-    movieronCaja(
+    cobraron(
       base,
       abiertas.map(({ opUuid }) => opUuid),
     )

@@ -249,6 +249,20 @@ test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
       })
     },
   ],
+  [
+    'sold what was put aside',
+    () => {
+      const id = nuevoUuid()
+      const apartado = {
+        tabla: 'apartados',
+        id,
+        campos: { estado: 'entregado' },
+        antes: { estado: 'abierto' },
+      }
+      const venta = { tabla: 'ventas', id: nuevoUuid(), nueva: true as const, campos: { estado: 'cerrada' } }
+      return registrarOperacion({ tipo: 'venta.crear', descripcion: '', filas: [apartado, venta] })
+    },
+  ],
 ])('what %s that the cloud has waits until it gets there: that money is gone', async (_, devolver) => {
   const caja = await abrirCaja({ articulos: [{ nombre: 'Clavo', stock: 100 }] })
   await registrar('ServicioCaja', new ServicioCaja()).lectura
