@@ -114,7 +114,9 @@ test('the address of a link is changed and taken away with the cursor in it', as
   await ir(page, '/agregar-articulo')
   await page.getByRole('button', { name: 'Escribir descripción' }).click()
   const texto = page.locator('.ql-editor')
-  await texto.fill('Ver el manual')
+  // The editor's code is still on its way.
+  await page.keyboard.type('Ver el manual')
+  await expect(texto).toHaveText('Ver el manual')
   await texto.press('Control+a')
   const enlazar = async (direccion: string) => {
     await page.getByRole('button', { name: 'Enlace' }).click()

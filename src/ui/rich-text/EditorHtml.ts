@@ -1,6 +1,6 @@
-import { lazy } from 'react'
+import { vistaPerezosa } from '../vistaPerezosa'
 
 /** Its code is heavy, and such texts are mostly read: it comes when somebody edits one. */
-export const EditorHtml = lazy(async () => ({
-  default: (await import('./EditorDescripcionHtml')).EditorDescripcionHtml,
-}))
+export const EditorHtml = vistaPerezosa(
+  async () => (await import('./EditorDescripcionHtml')).EditorDescripcionHtml,
+)

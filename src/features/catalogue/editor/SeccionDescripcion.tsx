@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
 import { EditorHtml } from '#ui/rich-text/EditorHtml'
@@ -24,15 +24,13 @@ export const SeccionDescripcion = observer(({ editor: { formulario: f } }: { edi
   return (
     <Seccion titulo="Descripción" icono="description_outlined">
       {editando ? (
-        <Suspense fallback={<p>Abriendo el editor…</p>}>
-          <EditorHtml
-            valor={descripcion}
-            alCambiar={html => f.cambiar('descripcion', html)}
-            guardarImagen={guardarImagen}
-            etiqueta="Descripción"
-            autoFocus
-          />
-        </Suspense>
+        <EditorHtml
+          valor={descripcion}
+          alCambiar={html => f.cambiar('descripcion', html)}
+          guardarImagen={guardarImagen}
+          etiqueta="Descripción"
+          autoFocus
+        />
       ) : (
         <>
           {descripcion && (

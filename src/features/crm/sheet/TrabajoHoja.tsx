@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { urlAdjunto } from '#data/cloud/urls'
 import { marca } from '#nav/keyboard/marcas'
@@ -43,16 +43,14 @@ export const Informe = observer(({ f, hoja }: Props) => {
   return (
     <Seccion titulo="Trabajo realizado" icono="description_outlined">
       {editando && f.puedeEditar ? (
-        <Suspense fallback={<p>Abriendo el editor…</p>}>
-          <EditorHtml
-            valor={informe}
-            alCambiar={html => f.cambiar('informe', html)}
-            guardarImagen={guardarImagen}
-            etiqueta="Informe de visita / servicio"
-            pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
-            autoFocus
-          />
-        </Suspense>
+        <EditorHtml
+          valor={informe}
+          alCambiar={html => f.cambiar('informe', html)}
+          guardarImagen={guardarImagen}
+          etiqueta="Informe de visita / servicio"
+          pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
+          autoFocus
+        />
       ) : (
         <>
           {informe ? <TextoHtml texto={informe} /> : !f.puedeEditar && <small>Sin informe</small>}

@@ -1,4 +1,4 @@
-import { Suspense, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -117,14 +117,12 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
         alCambiar={cambiarFormato}
       />
       {esHtml ? (
-        <Suspense fallback={<p>Abriendo el editor…</p>}>
-          <EditorHtml
-            valor={html}
-            alCambiar={setHtml}
-            etiqueta="Nombre o descripción en PDF / ticket"
-            autoFocus
-          />
-        </Suspense>
+        <EditorHtml
+          valor={html}
+          alCambiar={setHtml}
+          etiqueta="Nombre o descripción en PDF / ticket"
+          autoFocus
+        />
       ) : (
         <TextoSimple texto={texto} alCambiar={escribir} error={error} />
       )}
