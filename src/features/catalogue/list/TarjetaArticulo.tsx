@@ -69,6 +69,8 @@ const Tarjeta = styled('article')(
     '& .datos > .entero': { flexShrink: 0 },
     // These give way before any code. Where a few letters would be all that is left of one, it goes whole.
     '& .datos > .menores': { display: 'flex', flexWrap: 'wrap', flexShrink: 1e12, height: 16 },
+    // A name alone stands in the middle of its row.
+    '& .datos > .menores:empty': { display: 'none' },
     '& .menores > span': { ...enUnRenglon, flex: '1 1 10ch', maxWidth: 'max-content' },
     '& .menores > :first-of-type': { flex: '1e6 1 20ch' },
     '& .datos > :not(:first-of-type, .etiqueta-color)::before': { content: '" · "', whiteSpace: 'pre' },
