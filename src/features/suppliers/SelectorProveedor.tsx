@@ -23,7 +23,13 @@ export const SelectorProveedor = observer(({ indispensable, ...props }: Props) =
   const seAgregan = paginaLista('/agregar-proveedor')
   if (indispensable && seAgregan && proveedores.sinNinguno)
     return (
-      <MarcoCampo id={id} etiqueta="Proveedor" ayuda="Sin proveedores registrados" error={props.error}>
+      <MarcoCampo
+        id={id}
+        etiqueta="Proveedor"
+        requerido
+        ayuda="Sin proveedores registrados"
+        error={props.error}
+      >
         <Boton ancho icono="add" etiqueta="Agregar proveedor" alPresionar={() => crear('')} />
       </MarcoCampo>
     )
@@ -31,6 +37,7 @@ export const SelectorProveedor = observer(({ indispensable, ...props }: Props) =
     <Desplegable
       etiqueta="Proveedor"
       pista="Selecciona proveedor"
+      requerido={indispensable}
       {...props}
       opciones={proveedores.opcionesCon(props.valor)}
       alta={seAgregan ? { etiqueta: 'Nuevo proveedor', alPresionar: crear } : undefined}

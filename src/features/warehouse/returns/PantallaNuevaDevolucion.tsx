@@ -56,6 +56,7 @@ const DatosDevolucion = observer(({ de: c }: { de: ControladorNuevaDevolucion })
         {campo => (
           <SelectorProveedor
             {...campo}
+            requerido
             alCambiar={uuid => {
               campo.alCambiar(uuid)
               renglones.seguirBuscando()
