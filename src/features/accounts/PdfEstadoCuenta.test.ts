@@ -6,7 +6,7 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos, sumaCargos } from './movimientosPeriodo'
 import { pdfEstadoCuenta, pdfHistorialPagos } from './PdfEstadoCuenta'
-import { leerCargo } from './tape/leerCargo'
+import { fecharCaptura, leerCargo } from './tape/leerCargo'
 import { leerRenglones } from './tape/RenglonCinta'
 import { agregarRenglon, corregirRenglon } from './tape/renglones'
 import { fusionar } from './tape/subgrupos'
@@ -72,11 +72,12 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   // What he owes without a note, and pays there, is on the same paper.
   const anotar = (texto: string, metodoPago = '') =>
     agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Renta', metodoPago })
-  await anotar('800 renta de marzo')
+  // As the tape has it, with its day: on paper that stands beside it.
+  await anotar(fecharCaptura('800 renta', hoy))
   await anotar('-150 ref 4417', 'TRANSFERENCIA')
   const todos = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, todos))).toMatch(
-    /Abonos a ventas periodo\s+\$300\.00.*Cargos Cinta periodo\s+\$800\.00.*Pagos Cinta periodo\s+\$150\.00.*Deuda ventas actual\s+\$1,200\.00.*Saldo Cinta actual\s+\$650\.00.*Deuda total actual\s+\$1,850\.00.*Renta\s+renta de marzo\s+\$800\.00.*Renta\s+ref 4417\s+\$150\.00/s,
+    /Abonos a ventas periodo\s+\$300\.00.*Cargos Cinta periodo\s+\$800\.00.*Pagos Cinta periodo\s+\$150\.00.*Deuda ventas actual\s+\$1,200\.00.*Saldo Cinta actual\s+\$650\.00.*Deuda total actual\s+\$1,850\.00.*Renta\s+renta\s+\$800\.00.*Renta\s+ref 4417\s+\$150\.00/s,
   )
 
   expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, todos))).toMatch(

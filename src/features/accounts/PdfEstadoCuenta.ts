@@ -26,7 +26,7 @@ import {
   sumaCompras,
   sumaPendiente,
 } from './movimientosPeriodo'
-import { textoRenglon } from './tape/CintaCliente'
+import { tituloRenglon } from './tape/CintaCliente'
 import { enQueFactura } from './tape/candado'
 import { type RenglonCinta, sumarRenglones } from './tape/RenglonCinta'
 
@@ -84,7 +84,7 @@ const tablaCinta = (renglones: readonly RenglonCinta[]) =>
     renglones.map(uno => [
       fecha(uno.fecha),
       uno.grupo,
-      textoRenglon(uno) + enQueFactura(uno),
+      tituloRenglon(uno) + enQueFactura(uno),
       ...cargoOPago(uno),
     ]),
   )
@@ -227,7 +227,7 @@ const tablaPagosCinta = (pagos: readonly RenglonCinta[]) =>
       ['CONCEPTO', 3.2],
       ['MONTO', 1.2, 'right'],
     ],
-    pagos.map(uno => [fecha(uno.fecha), uno.grupo, textoRenglon(uno), formatearDinero(-uno.monto)]),
+    pagos.map(uno => [fecha(uno.fecha), uno.grupo, tituloRenglon(uno), formatearDinero(-uno.monto)]),
   )
 
 const tablaSubgrupo = (renglones: readonly RenglonCinta[]) =>
@@ -238,7 +238,7 @@ const tablaSubgrupo = (renglones: readonly RenglonCinta[]) =>
       ['CARGO', 1.2, 'right'],
       ['PAGO', 1.2, 'right'],
     ],
-    renglones.map(uno => [fecha(uno.fecha), textoRenglon(uno), ...cargoOPago(uno)]),
+    renglones.map(uno => [fecha(uno.fecha), tituloRenglon(uno), ...cargoOPago(uno)]),
   )
 
 /** What a customer paid in some days, on his notes and on his tape, and what else happened on that. */

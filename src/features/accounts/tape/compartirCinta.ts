@@ -6,7 +6,7 @@ import { copiarTexto as alPortapapeles, avisarHecho, avisoError, mostrarAviso } 
 import { confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { compartirArchivos } from '#ui/files/compartirArchivos'
 import { guardarArchivo } from '#ui/files/entregarArchivo'
-import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, textoRenglon } from './CintaCliente'
+import { type CintaCliente, conSigno, type LineaCinta, lineasCinta, tituloRenglon } from './CintaCliente'
 import type { RenglonCinta } from './RenglonCinta'
 
 /** Marks of chat programs, in a name or a line, would make the rest bold. */
@@ -61,7 +61,7 @@ const papelDePagados = (cinta: CintaCliente, renglones: readonly RenglonCinta[])
       filas: renglones.map(uno => ({
         fecha: uno.fecha,
         grupo: uno.grupo,
-        concepto: textoRenglon(uno),
+        concepto: tituloRenglon(uno),
         monto: uno.monto,
       })),
     },
