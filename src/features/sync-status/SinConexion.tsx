@@ -26,13 +26,23 @@ function faltas() {
   const sinNube = conCuenta && nube?.activo && nube.revisada && !nube.enLinea
   const sinServidor = buscarOpcional('EnlaceLan')?.conectado === false
   return [
-    ...(sinServidor ? [{ texto: 'Sin Servidor Local', icono: 'lan', ruta: '/configuracion-red-local' }] : []),
+    ...(sinServidor
+      ? [
+          {
+            texto: 'Sin Servidor Local',
+            icono: 'lan',
+            ruta: '/configuracion-red-local',
+            despues: 'le llega después',
+          },
+        ]
+      : []),
     ...(sinNube
       ? [
           {
             texto: nube.conFallas ? 'Nube con fallas' : 'Sin internet',
             icono: 'cloud_off_outlined',
             ruta: '/sincronizacion',
+            despues: 'sube después',
           },
         ]
       : []),
@@ -41,14 +51,14 @@ function faltas() {
 
 /** Selling goes on, and whoever sells knows that the others don't hear of it yet. */
 export const SinConexion = observer(() =>
-  faltas().map(({ texto, icono, ruta }) => (
+  faltas().map(({ texto, icono, ruta, despues }) => (
     <Falta
       key={texto}
       type="button"
       {...marca('botonIcono', texto, icono)}
-      {...pista(`${texto}: lo que vendes se guarda aquí y sube después`)}
+      {...pista(`${texto}: lo que vendes se guarda aquí y ${despues}`)}
       aria-label={texto}
-      onClick={() => void abrirOExplicar(ruta, texto, 'Lo que vendes se guarda aquí y sube después.')}
+      onClick={() => void abrirOExplicar(ruta, texto, `Lo que vendes se guarda aquí y ${despues}.`)}
     >
       <Icono nombre={icono} tamano={18} />
       <span className="rotulo">{texto}</span>
