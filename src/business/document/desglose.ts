@@ -1,16 +1,19 @@
 import { redondear2 } from '#data/database/valores'
 import type { DocumentoVenta } from './DocumentoVenta'
 import { cobraIva, etiquetaIva } from './textosDocumento'
+import { ivaExacto } from './totales'
 
 type Importes = Pick<
   DocumentoVenta,
   'subtotal' | 'ivaMonto' | 'ivaPorcentaje' | 'descuentoMonto' | 'total' | 'items'
 >
 
-/** The VAT in what was paid: on what a discount has left. */
-export function ivaPagado({ subtotal, ivaMonto, total }: Omit<Importes, 'items'>): number {
-  const bruto = subtotal + ivaMonto
-  return redondear2(bruto ? (ivaMonto * total) / bruto : 0)
+/** The VAT in what was paid: on what a discount has left, to the cent that an invoice of it says. */
+export function ivaPagado(documento: Importes): number {
+  const { subtotal, ivaMonto, total, items } = documento
+  const bruto = redondear2(subtotal + ivaMonto)
+  if (!bruto || total === bruto) return bruto && ivaMonto
+  return redondear2((ivaExacto(items, documento) * total) / bruto)
 }
 
 /** How a document comes to its total, in the order in which it is read: each paper and the detail show these figures. */

@@ -179,6 +179,15 @@ export function calcularTotales(
   return { subtotal, tasaIva, iva, descuento: rebaja, total: redondear2(subtotal + iva - rebaja) }
 }
 
+/** The VAT of these lines before it is rounded. That of joined notes is an amount, and no whole rate follows from it. */
+export function ivaExacto(
+  lineas: readonly Importe[],
+  { ivaMonto, ivaPorcentaje }: { readonly ivaMonto: number; readonly ivaPorcentaje: number },
+): number {
+  const iva = sumar(lineas.map(linea => (importeLinea(linea) * (linea.tasaIva ?? ivaPorcentaje)) / 100))
+  return Number.isInteger(ivaPorcentaje) && Math.abs(iva - ivaMonto) < UN_CENTAVO ? iva : ivaMonto
+}
+
 /**
  * With which VAT a stored document costs what it says. Where several were joined that may be more or less than its rate gives, be it
  * by a cent: then it stays as it was.

@@ -14,7 +14,8 @@ function dividir(dividendo: bigint, divisor: bigint): bigint {
   return dividendo < 0n ? -cociente : cociente
 }
 const multiplicar = (a: Millonesimas, b: Millonesimas) => dividir(a * b, UNO)
-const redondearCentavos = (monto: Millonesimas) => dividir(monto, 10_000n) * 10_000n
+const UN_CENTAVO = 10_000n
+const redondearCentavos = (monto: Millonesimas) => dividir(monto, UN_CENTAVO) * UN_CENTAVO
 const sumar = (montos: readonly Millonesimas[]) => montos.reduce((suma, monto) => suma + monto, 0n)
 
 const tasaEnNumero = (tasa: TasaFactura) => (tasa === 'exento' ? 0 : tasa)
@@ -130,15 +131,16 @@ function ordenParaCuadrar({ conceptos }: ImportesFactura): number[] {
 }
 
 /**
- * Where price and VAT jump a cent at the very same place, neither finds the one between. Price and discount changed by the same leave
- * the VAT as it is.
+ * Price and discount changed by the same leave the VAT as it is, and as the ticket says it. Nor does price or discount alone find
+ * the cent where it and the VAT jump at the very same place.
  */
 function cuadrarAmbos(
   lineas: readonly Linea[],
   condiciones: CondicionesFactura & { readonly total: number; readonly descuento: number },
+  cuantas = LINEAS_QUE_CUADRAN,
 ): ImportesFactura | undefined {
   const { total, descuento, descuentoConIva = true } = condiciones
-  for (const [i, linea] of lineas.slice(0, LINEAS_QUE_CUADRAN).entries()) {
+  for (const [i, linea] of lineas.slice(0, cuantas).entries()) {
     const factor = descuentoConIva ? factorDe(linea.renglon) : UNO
     for (const cambio of DE_AMBOS) {
       const precio = linea.precio + dividir(cambio * UNO, linea.cantidad)
@@ -161,6 +163,9 @@ function cuadrar(lineas: readonly Linea[], condiciones: CondicionesFactura): Imp
   const { total = importes.total, descuento = 0 } = condiciones
   const falta = aMillonesimas(total) - aMillonesimas(importes.total)
   if (falta === 0n) return importes
+  const conDescuento = descuento > 0 && { ...condiciones, total, descuento }
+  const mismoIva = conDescuento && falta * falta === UN_CENTAVO ** 2n && cuadrarAmbos(lineas, conDescuento, 1)
+  if (mismoIva) return mismoIva
   for (const i of ordenParaCuadrar(importes).slice(0, LINEAS_QUE_CUADRAN)) {
     const linea = lineas[i]!
     for (const paso of PASOS) {
@@ -170,13 +175,13 @@ function cuadrar(lineas: readonly Linea[], condiciones: CondicionesFactura): Imp
       if (nuevos.total === total) return nuevos
     }
   }
-  if (descuento <= 0) return importes
+  if (!conDescuento) return importes
   for (const paso of PASOS) {
     const otro = descuento - aPesos((falta * paso) / 100n)
     const nuevos = sumarLineas(lineas, { ...condiciones, descuento: otro })
     if (nuevos.total === total) return nuevos
   }
-  return cuadrarAmbos(lineas, { ...condiciones, total, descuento }) ?? importes
+  return cuadrarAmbos(lineas, conDescuento) ?? importes
 }
 
 /** The amounts of an invoice over these lines. What cost nothing stays out of it. */

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { redondear2 } from '#data/database/valores'
 import { type DocumentoVenta, leerDocumentoVenta } from '../document/DocumentoVenta'
+import { ivaPagado } from '../document/desglose'
 import { leerLineaDocumento } from '../document/LineaDocumento'
 import { lineasParaUnir } from '../document/lineaVendida'
 import { calcularTotales } from '../document/totales'
@@ -107,6 +108,45 @@ describe('the amounts of an invoice', () => {
       return [centavos(factura.total) - centavos(venta.total), ...fallas(factura)]
     }).filter(([centavos, ...otras]) => centavos !== 0 || otras.length)
     expect(distintas).toEqual([])
+  })
+
+  it.each([
+    // Of the second one subtotal and discount miss a cent of the total.
+    [
+      [
+        [3, 139.99],
+        [1, 89.5],
+      ],
+      9.47,
+      68.97,
+    ],
+    [[[3, 496.18]], 148.85, 184.78],
+    [
+      [
+        [1, 1250],
+        [2, 34.9],
+      ],
+      0,
+      182.04,
+    ],
+  ] as const)('a ticket of %j less $%d says the VAT of its invoice', (piezas, rebaja, iva) => {
+    const items = piezas.map(([cantidad, precio]) =>
+      leerLineaDocumento({ nombreArticulo: 'X', cantidad, precioUnitario: precioSinIva(precio) }),
+    )
+    const {
+      subtotal,
+      iva: ivaMonto,
+      total,
+    } = calcularTotales(items, { aplicaIva: true, tasaIva: 16 }, rebaja)
+    const venta = leerDocumentoVenta({
+      items,
+      subtotal,
+      ivaMonto,
+      ivaPorcentaje: 16,
+      descuentoMonto: rebaja,
+      total,
+    })
+    expect([ivaPagado(venta), importesDeVenta(venta).traslados[0]!.importe]).toEqual([iva, iva])
   })
 
   it.each([

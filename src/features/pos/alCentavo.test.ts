@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { ivaPagado } from '#business/document/desglose'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { baseGravada, importesDeLineas, ivaGuardado } from '#business/document/totales'
@@ -100,7 +101,15 @@ function enPantalla({ actual: { lineas, totales } }: ControladorVenta) {
   expect(suma([subtotal, iva, -descuento])).toBe(total)
   const { importes, conIva } = cifrasVistas(lineas, { subtotal, ivaMonto: iva })
   expect(suma(importes)).toBe(conIva ? suma([subtotal, iva]) : subtotal)
-  return { importes, subtotal, iva, descuento, total }
+  const documento = { items: lineas, subtotal, ivaMonto: iva, ivaPorcentaje: totales.tasaIva, total }
+  return {
+    importes,
+    subtotal,
+    iva,
+    descuento,
+    total,
+    pagado: ivaPagado({ ...documento, descuentoMonto: descuento }),
+  }
 }
 type Cifras = ReturnType<typeof enPantalla>
 
@@ -110,6 +119,7 @@ const cifras = (venta: DetalleVenta): Cifras => ({
   iva: venta.ivaMonto,
   descuento: venta.descuentoMonto,
   total: venta.total,
+  pagado: ivaPagado(venta),
 })
 
 /** What the customer reads: the last amount of each line of the roll, below the heads of its columns. */
@@ -121,10 +131,9 @@ function enTicket(venta: DetalleVenta) {
 }
 
 /** With a discount its VAT is that of what is left to pay. */
-function totalesImpresos({ subtotal, iva, descuento, total }: Cifras): number[] {
+function totalesImpresos({ subtotal, iva, descuento, total, pagado }: Cifras): number[] {
   if (!iva) return [subtotal, ...(descuento ? [descuento] : []), total]
   if (!descuento) return [subtotal, iva, total]
-  const pagado = redondear2((iva * total) / (subtotal + iva))
   return [redondear2(subtotal + iva), descuento, redondear2(total - pagado), pagado, total]
 }
 

@@ -2,6 +2,7 @@ import { runInAction, when } from 'mobx'
 import { expect, it, vi } from 'vitest'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { ivaPagado } from '#business/document/desglose'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
@@ -78,10 +79,9 @@ const suma = (ventas: readonly DetalleVenta[]) => redondear2(ventas.reduce((s, {
 
 it('the lines of a sale come to what was charged, and to its VAT, whatever was in it', () => {
   const distintas = Array.from({ length: 500 }, () => ventaAlAzar(new Date())).filter(venta => {
-    const { subtotal, ivaMonto, total } = venta
     const suma = (de: 'pagado' | 'iva') =>
       redondear2(lineasDeVenta(venta).reduce((s, linea) => s + linea[de], 0))
-    return suma('pagado') !== total || suma('iva') !== redondear2((ivaMonto * total) / (subtotal + ivaMonto))
+    return suma('pagado') !== venta.total || suma('iva') !== ivaPagado(venta)
   })
   expect(distintas).toEqual([])
 })

@@ -62,7 +62,7 @@ export function renglonesVendidos({
   const ivas = repartir(
     parteConIva
       ? redondear2(parteConIva * incluidos.reduce((suma, iva) => suma + iva, 0))
-      : ivaPagado({ ...venta, total }),
+      : ivaPagado({ ...venta, items, total }),
     incluidos,
   )
   return items.flatMap((linea, i) => {
