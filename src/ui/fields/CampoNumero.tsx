@@ -42,7 +42,11 @@ export function CampoNumero({
   const enReposo =
     tipo === 'dinero' && valor !== undefined ? formatearDinero(valor, { simbolo: false }) : plano
   const leer = (texto: string) =>
-    fallaDeNumero(texto, { entero: tipo === 'entero', negativos: campo.negativos })
+    fallaDeNumero(texto, {
+      entero: tipo === 'entero',
+      cantidad: tipo !== 'dinero',
+      negativos: campo.negativos,
+    })
       ? undefined
       : leerDinero(texto)
   const vigente = escrito !== undefined && leer(escrito) === valor ? escrito : plano

@@ -298,7 +298,11 @@ export function CampoTexto(props: PropsCampoTexto) {
   const abre = abrePorTocar(props)
   const nombre = etiqueta.trim() || props.nombre || pista.trim()
   const malNumero = numero
-    ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos: props.negativos })
+    ? fallaDeNumero(valor, {
+        entero: tipo === 'entero',
+        cantidad: tipo !== 'dinero',
+        negativos: props.negativos,
+      })
     : undefined
   const ilegible = props.ilegible ?? malNumero
   const falla = props.error ?? malNumero

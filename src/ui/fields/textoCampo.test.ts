@@ -10,6 +10,8 @@ test.each([
   ['-3', { negativos: true }, undefined],
   ['-3', {}, 'No puede ser negativo'],
   ['10%', {}, 'Escribe solo un número, como 1,250.50'],
+  ['$50', {}, undefined],
+  ['$50', { cantidad: true }, 'Escribe solo un número, como 1,250.50'],
   ['12.5.3', {}, 'Escribe solo un número, como 1,250.50'],
   ['+52 33 1234 5678', {}, 'Escribe solo un número, como 1,250.50'],
   ['7501055300075', {}, 'Es demasiado grande; ¿es un código?'],

@@ -39,6 +39,8 @@ export interface FormaTexto {
 
 interface OpcionesNumero {
   entero?: boolean
+  /** Of pieces or kilos: "$50" of cheese are no 50 kilos. */
+  cantidad?: boolean
   negativos?: boolean
 }
 
@@ -46,12 +48,16 @@ interface OpcionesNumero {
  * Why a number field can't take its text, in words for the user. Nothing is left out to make a number of it: "10%" is
  * no 10, and "2.5" no 25.
  */
-export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNumero = {}): string | undefined {
+export function fallaDeNumero(
+  texto: string,
+  { entero, cantidad = entero, negativos }: OpcionesNumero = {},
+): string | undefined {
   // Empty, or only begun.
   if (/^[-−$.,\s]*$/.test(texto)) return undefined
   const valor = leerDinero(texto)
   if (valor === undefined && /^\s*\$?\d{11,}/.test(texto)) return 'Es demasiado grande; ¿es un código?'
-  if (valor === undefined) return `Escribe solo un número, como ${entero ? '12' : '1,250.50'}`
+  if (valor === undefined || (cantidad && texto.includes('$')))
+    return `Escribe solo un número, como ${entero ? '12' : '1,250.50'}`
   if (entero && !Number.isInteger(valor)) return 'Escribe un número entero, sin decimales'
   return valor < 0 && !negativos ? 'No puede ser negativo' : undefined
 }

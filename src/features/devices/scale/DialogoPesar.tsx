@@ -6,6 +6,7 @@ import { useSiguienteEscaneo } from '#ui/dialogs/entreEscaneos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { conDedo } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { conBascula } from './ConfigBascula'
@@ -89,7 +90,7 @@ export const DialogoPesar = observer(
     const conTeclas = config.tipo === 'manual' || (hayBascula && !lectura && conDedo())
     // The ticket tells grams, and nothing finer: its amount must be theirs.
     const kilosDe = (escrito: string) => {
-      const escritos = leerDinero(escrito)
+      const escritos = fallaDeNumero(escrito, { cantidad: true }) ? undefined : leerDinero(escrito)
       return escrito.trim() ? escritos && redondear3(escritos) : pesoVendible
     }
     const kilos = kilosDe(texto)
