@@ -228,7 +228,7 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 17,
+    version: 18,
     crear: TABLAS,
     fuentes: {
       venta_local: { sql: PROPIAS, clave: 'localId', fecha: 'createdAt' },
