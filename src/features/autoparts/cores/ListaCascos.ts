@@ -121,6 +121,10 @@ export class ListaCascos extends RegistrosNube<MovimientoCasco> {
     )
   }
 
+  traidosDe(venta: DetalleVenta): readonly MovimientoCasco[] {
+    return this.deNota(venta).filter(({ tipo }) => tipo !== 'pendiente_devolver')
+  }
+
   private deNota(venta: DetalleVenta): readonly MovimientoCasco[] {
     return idsConUnidas(venta).flatMap(uuid => this.por('venta', uuid))
   }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { devueltoDeVenta } from '#business/document/conVentas'
+import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { ponerDocumento } from '#features/pos/abrirDocumento'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
@@ -80,6 +80,9 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
   await cascos.borrar([deOtro])
   expect(efectivo()).toBe(6600)
   expect(await devueltoDeVenta(venta)).toEqual(['Ya se devolvieron $300.00 de depósito por casco.'])
+  expect(await regresosDeVenta(venta)).toMatchObject([
+    { entro: [{ cantidad: 1, nombre: 'casco de ALTERNADOR' }], diferencia: -300 },
+  ])
   // It is no sale any more, and owes the tax authority nothing.
   expect(await vendido()).toEqual([6600, 910.34, 517.24])
 

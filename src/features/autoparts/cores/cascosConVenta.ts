@@ -25,6 +25,20 @@ export const cascosConVenta: ConVenta = {
     const devuelto = obtenerCascos().devueltoDe(venta)
     return devuelto > 0 ? `Ya se devolvieron ${formatearDinero(devuelto)} de depósito por casco.` : undefined
   },
+  async regresos(venta) {
+    if (!venta.items.some(({ cascoDe }) => cascoDe)) return []
+    await obtenerCascos().carga
+    return obtenerCascos()
+      .traidosDe(venta)
+      .map(({ idUuid, cantidad, nombrePieza, importeReembolsado }) => ({
+        idUuid,
+        folio: '',
+        entro: [{ cantidad, nombre: `casco de ${nombrePieza}` }],
+        salio: [],
+        diferencia: -importeReembolsado,
+        aTarjeta: 0,
+      }))
+  },
   filtros: [
     {
       clave: 'cascos',

@@ -198,7 +198,7 @@ function Devueltos({ regresos }: Pick<PropsDetalle, 'regresos'>) {
               <td>
                 Devolvió {nombrar(entro)}
                 {salio.length > 0 && ` y se llevó ${nombrar(salio)}`}
-                <small>{[folio, fechaConHora(fecha)].join(' · ')}</small>
+                <small>{[folio, fecha && fechaConHora(fecha)].filter(Boolean).join(' · ')}</small>
               </td>
               <td>{formatearDinero(diferencia)}</td>
             </tr>
