@@ -49,7 +49,13 @@ const Diferencia = observer(({ editor: { f, diferencia } }: Props) => {
 /** What he has of the ticket: a tap takes it back. */
 const PiezasDelTicket = observer(({ editor }: Props) => (
   <div>
-    {editor.piezas.length > 0 && <small>Artículos del ticket (toca para devolver):</small>}
+    {editor.venta && (
+      <small>
+        {editor.piezas.length > 0
+          ? 'Artículos del ticket (toca para devolver):'
+          : 'De este ticket ya no queda nada por devolver.'}
+      </small>
+    )}
     {editor.piezas.map(pieza => {
       const elegida = pieza.de === editor.f.datos.entra.de
       return (
