@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction } from 'mobx'
+import { identidadDe } from '#data/session/EstadoBloqueo'
 import { type Creditos, leerCreditos } from '#features/access/saldoCreditos'
 import { perfilActual, veTodasLasVentas } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -39,8 +40,7 @@ export class ControladorInicio {
   }
 
   get nombre(): string {
-    const { nombreCompleto, usuario } = buscar('EstadoSesion').usuarioActual
-    return nombreCompleto?.trim() || usuario.trim() || 'Usuario'
+    return identidadDe(buscar('EstadoSesion').usuarioActual).nombre.trim() || 'Usuario'
   }
 
   get saludo(): string {

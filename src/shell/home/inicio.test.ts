@@ -131,5 +131,8 @@ describe('the home screen', () => {
     buscar('EstadoSesion').activarUsuarioLocal(lupita)
     buscar('RolActual').fijarRol('VENDEDOR')
     expect([inicio.deQuien, inicio.nombre]).toEqual([lupita, 'lupita'])
+    // An account that was made without a name has its address for one.
+    buscar('EstadoSesion').activarUsuarioLocal({ ...lupita, nombreCompleto: 'lupita@tienda.mx' })
+    expect(inicio.nombre).toBe('lupita')
   })
 })
