@@ -42,6 +42,8 @@ export interface Faltantes {
   /** The first one is what mostly helps. */
   salidas: readonly DondeSeCorrige[]
   receptores?: readonly (keyof typeof RECEPTORES)[]
+  /** Lines of a tape may still be owed. */
+  pagada: boolean
   /** Shows the invoice as it would be by now. */
   verPrevia: () => unknown
 }
@@ -56,6 +58,7 @@ function PanelFaltantes({
   conceptos = [],
   salidas,
   receptores = [],
+  pagada,
   verPrevia,
   cerrar,
 }: PropsPanel) {
@@ -87,7 +90,7 @@ function PanelFaltantes({
         {receptores.length > 0 && (
           <Seccion
             titulo="¿A quién se factura?"
-            subtitulo="Cambia el receptor de esta venta sin salir de aquí; la venta sigue de contado y pagada."
+            subtitulo={`Cambia el receptor de esta venta sin salir de aquí${pagada ? '; la venta sigue de contado y pagada' : ''}.`}
           >
             {receptores.map(receptor => (
               <Boton

@@ -225,12 +225,13 @@ async function completar(
   {
     campoCliente,
     ...panel
-  }: Omit<Faltantes, 'folio' | 'verPrevia'> & Pick<RevisionFacturacion, 'campoCliente'>,
+  }: Omit<Faltantes, 'folio' | 'pagada' | 'verPrevia'> & Pick<RevisionFacturacion, 'campoCliente'>,
   conEleccion?: PreajusteFactura,
 ): Promise<boolean> {
   const { venta, receptor } = enCamino
   const salida = await mostrarFaltantes({
     folio: venta.folio,
+    pagada: !esDeCinta(venta),
     verPrevia: () => previaFactura(venta, receptor),
     receptores: esContado(venta)
       ? [...(seFacturaAlPublico(receptor.cliente) ? [] : (['publico'] as const)), 'catalogo' as const]
