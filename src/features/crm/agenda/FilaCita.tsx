@@ -13,6 +13,8 @@ interface Props {
   senalada?: boolean
   /** Whose it is, where several people's are listed. */
   conPersona?: boolean
+  /** Among those of one customer. */
+  sinContacto?: boolean
   /** Among others of the same day. */
   sinFecha?: boolean
   /** Among few: where to go and what to bring is read without opening it, on a phone, too. */
@@ -22,30 +24,32 @@ interface Props {
 }
 
 /** One appointment: when, with whom, where, and what can be done with it. */
-export const FilaCita = observer(({ cita, senalada, conPersona, sinFecha, completa, alEditar }: Props) => {
-  const destino = lugarDe(cita)
-  return (
-    <FilaLista
-      {...estadosCita.fila(cita)}
-      titulo={cita.titulo}
-      datos={[
-        !sinFecha && fechaCorta(cita.inicio),
-        contactoDe(cita) || 'Sin contacto',
-        conPersona && nombreEncargado(cita.persona),
-        destino && (destino.etiqueta || 'Marcado en mapa'),
-        cita.notas.length > LARGO_NOTAS ? `${cita.notas.slice(0, LARGO_NOTAS)}…` : cita.notas,
-      ]}
-      cifra={formatearHora(cita.inicio)}
-      elegida={senalada}
-      completa={completa}
-      menu={[
-        {
-          etiqueta: 'Editar / reagendar / anotar',
-          icono: 'edit_outlined',
-          alPresionar: () => (alEditar ? alEditar(cita) : abrirFormularioCita({ cita })),
-        },
-        ...estadosCita.acciones(cita),
-      ]}
-    />
-  )
-})
+export const FilaCita = observer(
+  ({ cita, senalada, conPersona, sinContacto, sinFecha, completa, alEditar }: Props) => {
+    const destino = lugarDe(cita)
+    return (
+      <FilaLista
+        {...estadosCita.fila(cita)}
+        titulo={cita.titulo}
+        datos={[
+          !sinFecha && fechaCorta(cita.inicio),
+          !sinContacto && (contactoDe(cita) || 'Sin contacto'),
+          conPersona && nombreEncargado(cita.persona),
+          destino && (destino.etiqueta || 'Marcado en mapa'),
+          cita.notas.length > LARGO_NOTAS ? `${cita.notas.slice(0, LARGO_NOTAS)}…` : cita.notas,
+        ]}
+        cifra={formatearHora(cita.inicio)}
+        elegida={senalada}
+        completa={completa}
+        menu={[
+          {
+            etiqueta: 'Editar / reagendar / anotar',
+            icono: 'edit_outlined',
+            alPresionar: () => (alEditar ? alEditar(cita) : abrirFormularioCita({ cita })),
+          },
+          ...estadosCita.acciones(cita),
+        ]}
+      />
+    )
+  },
+)

@@ -163,6 +163,7 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
       dibujar={cita => (
         <FilaCita
           cita={cita}
+          sinContacto
           conPersona={veEquipo('pag.crm.agenda.equipo') || !esParaMi(cita.persona)}
           alEditar={editarCita}
         />

@@ -45,7 +45,7 @@ const Marco = styled(Dialog)({
     textShadow: '0 0 4px #000',
     pointerEvents: 'none',
   },
-  '& .cuenta p': {
+  '& .cuenta .texto': {
     maxWidth: 640,
     maxHeight: '22vh',
     overflowY: 'auto',
@@ -56,8 +56,10 @@ const Marco = styled(Dialog)({
     fontSize: 15,
     lineHeight: 1.35,
     textAlign: 'left',
-    whiteSpace: 'pre-line',
     pointerEvents: 'auto',
+    '& a': { color: 'inherit' },
+    // Colours were chosen on white.
+    '&.con-colores': { background: '#fff', color: '#000', textShadow: 'none' },
   },
 })
 

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { BotonIcono } from '../../fields/BotonIcono'
+import { TextoHtml } from '../../text/TextoHtml'
 import { PaginadorFotos } from '../PaginadorFotos'
 import { SIN_ZOOM } from '../zoom'
 import { BotonesImagen } from './BotonesImagen'
@@ -7,7 +8,7 @@ import { MarcoVisor } from './MarcoVisor'
 import { MenuImagen } from './MenuImagen'
 
 export interface OpcionesVisorFotos {
-  /** What the thing is, below its pictures. */
+  /** What the thing is, below its pictures; it may have formats. */
   texto?: string
   /** Sends more than the picture in view. */
   alCompartir?: (url: string) => Promise<void>
@@ -82,7 +83,7 @@ export function VisorFotosPantallaCompleta({
       </div>
       {(varias || texto) && (
         <div className="cuenta">
-          {texto && <p>{texto}</p>}
+          {texto && <TextoHtml className="texto" texto={texto} />}
           {varias && (
             <span aria-live="polite">
               Imagen {indice + 1} de {imagenes.length}
