@@ -1,5 +1,6 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { cuentaComoVendida } from '#business/document/DocumentoVenta'
+import { ivaPagado } from '#business/document/desglose'
 import { diaDeLineas, vendidoPorDia } from '#business/document/vendidoPorDia'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { leerKardex } from '#data/ledger/leerLibro'
@@ -45,12 +46,9 @@ async function leerHistorial(desde: Date, fin: Date) {
     const venta = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
     // Its ticket still tells of a deposit that was given back.
     total -= obtenerCascos().devueltoDe(venta)
-    const { subtotal, ivaMonto, total: pagado, yaVendido = [] } = venta
+    const { yaVendido = [] } = venta
     if (esDeEllos(diaDeLineas(venta)))
-      iva += yaVendido.reduce(
-        (suma, renglon) => suma - renglon.iva,
-        redondear2((ivaMonto * pagado) / (subtotal + ivaMonto)),
-      )
+      iva += yaVendido.reduce((suma, renglon) => suma - renglon.iva, ivaPagado(venta))
     for (const renglon of yaVendido) if (renglon.dia && esDeEllos(renglon.dia)) iva += renglon.iva
   }
   const documentos = cuentan.filter(
