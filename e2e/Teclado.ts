@@ -10,9 +10,10 @@ const HASTA_LECTOR_MS = 750
 const leer = async () => {
   const pregunta = [...document.querySelectorAll('.MuiDialog-root')].at(-1)
   if (!pregunta || pregunta.querySelector('input, textarea')) return
-  // What keeps a finger from it lies over it as long.
+  // What keeps a finger from it lies over it as long, give or take a frame of a busy browser.
   while (pregunta.isConnected && getComputedStyle(pregunta, '::after').visibility !== 'hidden')
-    await new Promise(seguir => setTimeout(seguir, 20))
+    await new Promise(seguir => setTimeout(seguir, 50))
+  await new Promise(seguir => setTimeout(seguir, 50))
 }
 
 /** For tests that use the program as a busy cashier does: without a mouse. */

@@ -4,10 +4,10 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { prepararDatos } from './prueba'
 import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
+import { ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 const FOTOS = process.env.FOTOS
-const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
 const foto = async (page: Page, nombre: string) => {
   if (!FOTOS) return
   await page.waitForTimeout(700)

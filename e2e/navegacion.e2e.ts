@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './prueba'
+import { ir } from './vender'
 
-const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
 const enRuta = (page: Page, ruta: string) =>
   expect(page).toHaveURL(url => url.hash === `#${ruta}`, { timeout: 15_000 })
 

@@ -226,6 +226,8 @@ for (const encima of [false, true])
 test('where the browser has deleted the shop, the next start says so', async () => {
   await empezar()
   await telefono.guardado()
+  // Noted by the program soon after its first page, and not missed before.
+  await telefono.page.waitForFunction(() => document.cookie.includes('hay_tienda'))
   await telefono.borrarTodo()
   await expect(telefono.page.getByText('Faltan los datos de tu tienda')).toBeVisible()
 })

@@ -4,7 +4,12 @@ import type { Teclado } from './Teclado'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 
-export const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
+/** To another page; on a phone no faster than a thumb, whose next tap there would be taken for a slip of the one before. */
+export const ir = (page: Page, ruta: string) =>
+  page.evaluate(async hash => {
+    location.assign(hash)
+    if (matchMedia('(pointer: coarse)').matches) await new Promise(seguir => setTimeout(seguir, 550))
+  }, `#${ruta}`)
 
 /** A new ticket with one thing that the catalogue doesn't know. */
 export async function venderSuelto(page: Page, teclado: Teclado, nombre: string, precio: string) {
