@@ -127,6 +127,20 @@ it('what only has something like it is offered as a free product, too', async ()
   buscador.dejar()
 })
 
+it('what was searched for in vain for one ticket is offered to no other', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Refresco' }] })
+  const { buscador } = caja
+  void buscador.escanear('cebolla')
+  caja.nuevaPestana()
+  await buscador.enCurso
+  expect(avisos.banner?.accion?.mientras?.()).toBe(false)
+  expect(buscador.noHallado).toBeUndefined()
+  await Promise.all([buscador.crearArticulo(), responder(['formulario-articulo', articulo('Refresco')])])
+  expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([0, 1])
+  caja.cambiarPestana(0)
+  expect(buscador.noHallado?.concepto).toBe('CEBOLLA')
+})
+
 it('sells the bag from the scale with its weight as soon as its product is known', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Jamón', usaBascula: true }] })
   await caja.buscador.escanear(etiqueta('200004201250'))

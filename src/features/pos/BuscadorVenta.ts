@@ -83,9 +83,8 @@ export class BuscadorVenta {
   #pendientes = 0
   #espera: ReturnType<typeof setTimeout> | undefined
   #seguirLeyendo = () => {}
-  /** What the last notice of something unknown said and offered, and what that was. */
-  #aviso?: Pick<Banner, 'mensaje' | 'accion'>
-  #desconocido = ''
+  /** What the last notice of something unknown said and offered, what that was, and for whom it was looked for. */
+  #aviso?: Pick<Banner, 'mensaje' | 'accion'> & { desconocido: string; documento: PestanaVenta }
 
   constructor(
     private readonly lineas: LineasVenta,
@@ -238,7 +237,7 @@ export class BuscadorVenta {
     })
   }
 
-  private async agregar(hallado: Hallado, veces?: number, para?: PestanaVenta) {
+  private async agregar(hallado: Hallado, veces?: number, para = this.lineas.documento) {
     const { articulo, kit, variante, kilos, escrito } = hallado
     if (!articulo) {
       await this.lineas.listas()
@@ -248,7 +247,7 @@ export class BuscadorVenta {
     const poner = () => this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
     const cantidad = await (dada === undefined && this.alVender ? this.alVender(articulo, poner) : poner())
     if (!cantidad) return
-    if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo)
+    if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo, this.lineas.abierto(para))
     const pesado = kilos || (dada === undefined && sePesa(articulo))
     const cuanto = pesado
       ? `${cantidad.toFixed(3)} kg de `
@@ -293,13 +292,14 @@ export class BuscadorVenta {
       if (!(await busqueda.identificar(texto)) && !this.texto) this.escribir(texto)
       return
     }
-    const hallado = await this.hallar(texto.trim(), vistos, agregar)
+    const hallado = await this.hallar(texto.trim(), para, vistos, agregar)
     if (hallado) await agregar(hallado)
   }
 
   /** Nothing where the user has read why, or taken none of several. */
   private async hallar(
     codigo: string,
+    para: PestanaVenta,
     vistos: readonly ResultadoBusquedaVenta[],
     agregar: (hallado: Hallado) => unknown,
   ): Promise<Hallado | undefined> {
@@ -349,13 +349,12 @@ export class BuscadorVenta {
         const { articulos, kilos } = leerCodigo(codigo)
         return agregar({ articulo, kilos: articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined })
       }
-      this.#desconocido = codigo
-      const { documento } = this.lineas
+      const documento = this.lineas.abierto(para)
       const aviso = avisarDesconocido(codigo, crear, {
         sinPermiso: '. Véndelo como producto libre.',
         mientras: () => this.lineas.seEdita(documento),
       })
-      this.#aviso = aviso
+      this.#aviso = { ...aviso, desconocido: codigo, documento }
       // It is nothing to whoever comes next.
       void when(() => this.lineas.abierto(documento) !== documento).then(() => avisos.retirar(aviso.mensaje))
       return
@@ -381,7 +380,7 @@ export class BuscadorVenta {
   get noHallado(): { concepto: string; cantidad: number } | undefined {
     const { codigo, cantidad } = separarCantidad(this.texto)
     const enVano = this.sinCoincidencias || this.nota ? codigo : ''
-    const texto = codigo ? enVano : this.seAvisa ? this.#desconocido : ''
+    const texto = codigo ? enVano : this.seAvisa ? this.#aviso!.desconocido : ''
     return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
   }
 
@@ -391,9 +390,10 @@ export class BuscadorVenta {
     if (this.seAvisa) avisos.retirar(this.#aviso!.mensaje)
   }
 
-  /** The notice of what wasn't found is on screen. */
+  /** The notice of what wasn't found is on screen, and so is the document that it was for. */
   private get seAvisa(): boolean {
-    return this.#aviso !== undefined && avisos.banner?.mensaje === this.#aviso.mensaje
+    const { mensaje, documento } = this.#aviso ?? {}
+    return documento === this.lineas.documento && avisos.banner?.mensaje === mensaje
   }
 
   alCerrar() {
@@ -416,9 +416,8 @@ export class BuscadorVenta {
   }
 
   /** Its whole number was typed, and nobody has read that the shelf is empty. */
-  private avisarAgotada(articulo: Articulo) {
+  private avisarAgotada(articulo: Articulo, documento: PestanaVenta) {
     const sustitutos = this.piezas.sustitutosDe(articulo).length
-    const { documento } = this.lineas
     mostrarBannerAviso({
       titulo: 'Agotada',
       mensaje: `${articulo.nombre} está en la venta, y no hay en existencia`,

@@ -78,6 +78,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     if (destino !== 'nueva') caja.cambiarPestana(caja.pestanas.indexOf(destino))
     else if (caja.actual.tieneContenido) caja.nuevaPestana()
   }
+  const para = caja.actual
   let entraron = 0
   let porque: string | undefined
   for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
@@ -87,6 +88,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     const dada = porPesar ? undefined : cantidad
     const { banner } = avisos
     const entro = await caja.agregarArticulo(articulo, dada, {
+      para,
       precio: precioUnitario,
       nombre: texto,
       paraCotizar: cantidadVenta === 0,
@@ -99,7 +101,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   // Whoever went back from the scale is where he was; why else nothing is sold has just been said.
   if (!entraron) return false
   caja.buscador.dejar()
-  const donde = caja.actual.notaCredito ? 'la venta a crédito' : 'la venta'
+  const donde = para.notaCredito ? 'la venta a crédito' : 'la venta'
   if (carrito.unidades === 0)
     mostrarAviso('Carrito', `Artículos cargados en ${donde} con éxito.`, { segundos: 4 })
   else avisarQuedaron(porque)

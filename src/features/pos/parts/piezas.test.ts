@@ -9,6 +9,7 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { documentoDesdeFilaVentas } from '#features/sales/ventaGuardada'
 import { buscar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ponerDocumento } from '../abrirDocumento'
 import { dejarEnEspera } from '../enEspera'
 import { abrirCaja, alContado, responder, ultimoAviso } from '../pruebas'
@@ -288,6 +289,19 @@ test('whatever comes onto the ticket with none left is told', async () => {
   const sinFicha = articulo('Balata trasera barata')
   await caja.buscador.elegir({ articulo: sinFicha })
   expect(ultimoAviso()).toMatch(/^Agotada: BALATA TRASERA BARATA/i)
+})
+
+test('a substitute for what ran out is offered to whoever has it on his ticket, and not to the next customer', async () => {
+  const { caja } = await abrirMostrador()
+  void caja.buscador.escanear('GP1593')
+  caja.nuevaPestana()
+  await caja.buscador.enCurso
+  expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 0])
+  await vi.waitUntil(() => ultimoAviso()?.startsWith('Agotada'))
+  const seOfrece = avisos.banner!.accion!.mientras!
+  expect(seOfrece()).toBe(false)
+  caja.cambiarPestana(0)
+  expect(seOfrece()).toBe(true)
 })
 
 test('the vehicle is that of whoever stands there, and of no other customer', async () => {
