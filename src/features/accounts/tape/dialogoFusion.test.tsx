@@ -14,26 +14,32 @@ import { agregarRenglon } from './renglones'
 
 afterEach(cleanup)
 
+/** Ana owes 50 of Recargas and 30 of Copias, and somebody begins to join them with the first. */
+async function abrir() {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  const ana = cliente('Ana')
+  await agregarRenglon(ana, { ...leerCargo('50 recarga'), grupo: 'Recargas' })
+  await agregarRenglon(ana, { ...leerCargo('30 copias'), grupo: 'Copias' })
+  const cinta = new CintaCliente(ana.idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  const hecho = abrirFusion(cinta, ana, 'Recargas').then(() => cinta.alCerrar())
+  const dialogo = navegador.tope!
+  render(
+    dialogo.dibujar!(() => navegador.cerrarEntrada(dialogo)),
+    { wrapper: RaizInterfaz },
+  )
+  const fusionar = () => fireEvent.click(screen.getByRole('button', { name: 'Fusionar', hidden: true }))
+  return { ana, hecho, fusionar }
+}
+
 it.each([
   ['chosen', 'Copias', ''],
   ['typed', 'Nuevo subgrupo', 'copias'],
 ])(
   'a subgroup goes into the one that is %s for it; alone it has nowhere to go',
   async (_, opcion, nombre) => {
-    const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
-    registrar('ServicioCaja', new ServicioCaja())
-    const ana = cliente('Ana')
-    await agregarRenglon(ana, { ...leerCargo('50 recarga'), grupo: 'Recargas' })
-    await agregarRenglon(ana, { ...leerCargo('30 copias'), grupo: 'Copias' })
-    const cinta = new CintaCliente(ana.idUuid)
-    await vi.waitUntil(() => cinta.cargada)
-    const hecho = abrirFusion(cinta, ana, 'Recargas')
-    const dialogo = navegador.tope!
-    render(
-      dialogo.dibujar!(() => navegador.cerrarEntrada(dialogo)),
-      { wrapper: RaizInterfaz },
-    )
-    const fusionar = () => fireEvent.click(screen.getByRole('button', { name: 'Fusionar', hidden: true }))
+    const { ana, hecho, fusionar } = await abrir()
     fusionar()
     await screen.findByText('Selecciona al menos dos elementos')
     fireEvent.click(screen.getByRole('combobox', { name: 'Subgrupo destino' }))
@@ -45,6 +51,20 @@ it.each([
     fusionar()
     await hecho
     expect((await leerRenglones(ana)).map(({ grupo }) => grupo)).toEqual(['Copias', 'Copias'])
-    cinta.alCerrar()
   },
 )
+
+it('whoever wants VAT on what he joins reads what it comes to, and that is what is owed', async () => {
+  const { ana, hecho, fusionar } = await abrir()
+  fireEvent.click(screen.getByRole('checkbox', { name: /^Copias/, hidden: true }))
+  await screen.findByText('Se juntan 2 subgrupos en un subgrupo editable.')
+  fireEvent.click(screen.getByLabelText('Agregar IVA 16%'))
+  await screen.findByText('Subtotal $80.00 · IVA 16%: $12.80')
+  await screen.findByText('Total $92.80')
+  fusionar()
+  await hecho
+  expect((await leerRenglones(ana)).map(({ grupo, monto, iva }) => [grupo, monto, iva])).toEqual([
+    ['Recargas', 58, 8],
+    ['Recargas', 34.8, 4.8],
+  ])
+})

@@ -11,10 +11,17 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { contar } from '#ui/lists/NombreRegistros'
+import { enUnaFrase } from '#ui/text/enUnaFrase'
 import { formatearDinero } from '#ui/text/formato'
+import { ivaElegido } from '../charges/ListaCargosAuto'
 import { mismoNombre } from '../ListaSubgrupos'
+import { permisoSinDinero } from './accionesRenglon'
 import { type CintaCliente, etiquetaNota, fallaDeNombre } from './CintaCliente'
-import { fusionar, type Subgrupo, seFusiona } from './subgrupos'
+import { candadoDe } from './candado'
+import { ivaDe, llevaIva, seSumaIva } from './RenglonCinta'
+import { cambiarIva, fusionar, type Subgrupo, seFusiona } from './subgrupos'
 
 interface PropsFusion {
   cinta: CintaCliente
@@ -54,6 +61,21 @@ const QueSeJunta = observer(({ cinta: { abiertos: subgrupos, notas }, marcados, 
   </fieldset>
 ))
 
+/** What they come to together. `conIva`: somebody wants VAT on top of all that was typed, or none; else each line keeps its own. */
+function sumarJuntos(subgrupos: readonly Subgrupo[], notas: readonly ResumenVenta[], conIva?: boolean) {
+  const renglones = subgrupos.flatMap(uno => uno.renglones).filter(({ guardado }) => !guardado)
+  const sumar = (cuales: readonly number[]) => redondear2(cuales.reduce((suma, uno) => suma + uno, 0))
+  const antes = sumar(renglones.map(({ iva }) => iva))
+  const nuevo = () => sumar(renglones.map(uno => uno.iva || (llevaIva(uno) ? ivaDe(uno.monto) : 0)))
+  const iva = conIva === undefined ? antes : conIva ? nuevo() : 0
+  const total = sumar([
+    ...subgrupos.map(uno => uno.total),
+    ...notas.map(({ saldoPendiente }) => saldoPendiente),
+    iva - antes,
+  ])
+  return { iva, total }
+}
+
 /** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
 const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => {
@@ -65,31 +87,37 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
   const [elegido, setElegido] = useState<string>()
   const [nombre, setNombre] = useState('')
   const [falla, setFalla] = useState('')
+  const [iva, setIva] = useState<boolean>()
   const { abiertos: subgrupos, notas } = cinta
   const suyos: readonly Subgrupo[] = subgrupos.filter(uno => marcados.has(uno.nombre))
   const suyas: readonly ResumenVenta[] = notas.filter(nota => marcados.has(etiquetaNota(nota)))
   const destino = elegido ?? suyos[0]?.nombre ?? subgrupos[0]?.nombre ?? NUEVO
-  const total = redondear2(
-    suyos.reduce((suma, uno) => suma + uno.total, 0) +
-      suyas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0),
+  // A new name may be that of one that is there.
+  const hay = subgrupos.find(uno => (destino ? uno.nombre === destino : mismoNombre(uno.nombre, nombre)))
+  const juntos = subgrupos.filter(uno => suyos.includes(uno) || (marcados.size > 0 && uno === hay))
+  const queda = sumarJuntos(juntos, suyas, iva)
+  const seSumaria = seSumaIva(
+    juntos.flatMap(({ todos }) => todos),
+    hay && ivaElegido(cliente.idUuid, hay.nombre),
   )
-  const conIva = suyos.find(({ iva }) => iva > 0)
-  const empiezaConIva = conIva && !subgrupos.find(uno => uno.nombre === destino)?.conIva
+  const facturado = juntos.some(({ renglones }) => renglones.some(candadoDe))
   const marcar = (clave: string, si: boolean) => {
     setFalla('')
     setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
   }
   const aceptar = async () => {
-    // A new name may be that of one that is there.
-    const hay = destino || subgrupos.find(uno => mismoNombre(uno.nombre, nombre))?.nombre
     // Where it goes is the second one; a note can become a subgroup by itself.
-    const cuantos = new Set(hay ? [...marcados, hay] : marcados).size
+    const cuantos = new Set(hay ? [...marcados, hay.nombre] : marcados).size
     if (!suyas.length && cuantos < 2) return setFalla('Selecciona al menos dos elementos')
-    const grupo = hay || nombre.trim()
+    const grupo = hay?.nombre ?? nombre.trim()
     const mal = grupo ? !hay && fallaDeNombre(grupo) : 'Escribe el nombre del subgrupo destino'
     if (mal) return setFalla(mal)
+    const deja = iva === false ? sumarJuntos(juntos, suyas).iva : 0
+    const permiso = deja > 0 ? await permisoSinDinero(cliente, deja) : 'sube'
+    if (!permiso) return
     try {
       await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)
+      if (iva !== undefined) await cambiarIva(cliente, grupo, iva, permiso)
     } catch (error) {
       return avisoError(mensajeDeError(error), { titulo: 'Fusionar', error })
     }
@@ -118,20 +146,40 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
             ...subgrupos.map(uno => ({ valor: uno.nombre, etiqueta: uno.nombre })),
             { valor: NUEVO, etiqueta: 'Nuevo subgrupo…' },
           ]}
-          alCambiar={setElegido}
+          alCambiar={cual => {
+            setElegido(cual)
+            setIva(undefined)
+          }}
         />
         {destino === NUEVO && (
           <CampoTexto etiqueta="Nombre del subgrupo" valor={nombre} alCambiar={setNombre} maximo={80} />
+        )}
+        <Interruptor
+          etiqueta="Agregar IVA 16%"
+          detalle={
+            facturado
+              ? 'El destino tiene renglones facturados'
+              : 'A lo que se escribe; los productos ya lo traen en su precio'
+          }
+          valor={iva ?? seSumaria}
+          deshabilitado={facturado}
+          alCambiar={setIva}
+        />
+        {juntos.length + suyas.length > 1 && (
+          <small>{`Se juntan ${enUnaFrase([
+            juntos.length > 0 && contar(juntos.length, ['subgrupo', 'subgrupos']),
+            suyas.length > 0 && contar(suyas.length, ['venta', 'ventas']),
+          ])} en un subgrupo editable.`}</small>
         )}
         {suyas.length > 0 && (
           <small>
             Las ventas quedan saldadas como «Traspasada a cinta»; su deuda pasa al subgrupo destino.
           </small>
         )}
-        {empiezaConIva && (
-          <small>{`A lo que se anote después se le sumará el IVA, como en «${conIva.nombre}».`}</small>
+        {queda.iva > 0 && (
+          <span>{`Subtotal ${formatearDinero(queda.total - queda.iva)} · IVA 16%: ${formatearDinero(queda.iva)}`}</span>
         )}
-        <strong role="status">{falla || `Total ${formatearDinero(total)}`}</strong>
+        <strong role="status">{falla || `Total ${formatearDinero(queda.total)}`}</strong>
       </div>
     </MarcoDialogo>
   )
