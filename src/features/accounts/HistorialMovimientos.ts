@@ -8,6 +8,7 @@ import { alCambiarTabla } from '#data/sync/Cambios'
 import { avisoError } from '#ui/dialogs/avisos'
 import { type FiltroLista, ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { conceptoVisible } from './tape/leerCargo'
+import { guardados } from './tape/RenglonCinta'
 
 /** A movement of anybody's account. */
 export interface MovimientoHistorial {
@@ -25,6 +26,8 @@ export interface MovimientoHistorial {
   readonly fecha?: Date
   readonly anulado: boolean
   readonly automatico: boolean
+  /** It is paid and was put away: on its tape it is out of sight. */
+  readonly archivado: boolean
   /** UUID of the document on which it was invoiced. */
   readonly factura: string
 }
@@ -148,7 +151,7 @@ export class HistorialMovimientos {
     const { donde, en, clase, clases } = CUENTAS[this.cuenta]
     const { cuantos } = this
     try {
-      const filas = await exigirBase().consultar<Record<string, string | number | null>>(
+      const filas = await exigirBase().consultar<Fila>(
         `SELECT l.*, d.json FROM (SELECT rowid orden, id, de, cantidad, tipo, motivo, nota, usuario, fecha, vale
            FROM libro WHERE ${donde} ${this.solo && 'AND de = ?'} ORDER BY fecha DESC, rowid DESC LIMIT ?) l
          LEFT JOIN ${en} d ON d.${clase} IN (${clases.map(una => `'${una}'`).join(', ')}) AND d.id = l.id
@@ -158,7 +161,7 @@ export class HistorialMovimientos {
       runInAction(() => {
         // Whoever has asked for more meanwhile gets those.
         if (cuantos < this.cuantos) return
-        this.todos = filas.map(leerMovimiento)
+        this.todos = leerMovimientos(filas)
         this.hayMas = filas.length === cuantos && cuantos < TODOS
         this.cargada = true
         this.falla = undefined
@@ -177,7 +180,17 @@ export class HistorialMovimientos {
   }
 }
 
-function leerMovimiento(fila: Record<string, string | number | null>): MovimientoHistorial {
+type Fila = Record<string, string | number | null>
+
+function leerMovimientos(filas: readonly Fila[]): MovimientoHistorial[] {
+  const leidos = filas.map(leerMovimiento)
+  const fuera = guardados(
+    leidos.flatMap(({ anulado, archivo, cantidad }) => (anulado ? [] : { archivo, monto: cantidad })),
+  )
+  return leidos.map(({ archivo, ...uno }) => ({ ...uno, archivado: !uno.anulado && fuera.has(archivo) }))
+}
+
+function leerMovimiento(fila: Fila): Omit<MovimientoHistorial, 'archivado'> & { archivo: string } {
   const detalle = leerObjeto(leerJson(fila.json))
   const [id, asentado] = [leerTexto(fila.id), leerTexto(fila.tipo)]
   // A line that was put right says so in its row alone.
@@ -204,5 +217,6 @@ function leerMovimiento(fila: Record<string, string | number | null>): Movimient
     anulado: fila.vale === 0,
     automatico: leerTexto(detalle.id_cargo_auto) !== '',
     factura: leerTexto(detalle.id_factura),
+    archivo: leerTexto(detalle.archivo),
   }
 }

@@ -41,7 +41,7 @@ export const PanelHistorial = observer((props: PropsHistorial) => {
           titulo={[nombre(uno.de), uno.concepto].filter(Boolean).join(' · ')}
           datos={[
             etiqueta(uno),
-            uno.grupo,
+            uno.archivado ? `${uno.grupo} (archivado)` : uno.grupo,
             formatearHora(uno.fecha),
             uno.automatico && 'cargo automático',
             uno.usuario,

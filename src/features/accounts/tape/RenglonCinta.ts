@@ -90,7 +90,7 @@ const UN_CENTAVO = 0.009
  * Lines that were put away together are out of sight as long as they come to nothing: where one of them is taken back, all of
  * them are there again.
  */
-function guardados(renglones: readonly { archivo: string; monto: number }[]): ReadonlySet<string> {
+export function guardados(renglones: readonly { archivo: string; monto: number }[]): ReadonlySet<string> {
   const sumas = new Map<string, number>()
   for (const { archivo, monto } of renglones)
     if (archivo) sumas.set(archivo, (sumas.get(archivo) ?? 0) + monto)

@@ -17,6 +17,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { accionesDe } from '#ui/pages/accionesEncabezado'
+import { HistorialMovimientos } from '../HistorialMovimientos'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { prepararPagoCinta } from '../pagarCinta'
 import { registrarSaldoFavor } from '../saldoFavor'
@@ -194,7 +195,7 @@ it('a payment goes where something is owed, not where lines were put away', asyn
   expect(await conCinta(({ partes: suyas }) => suyas)).toMatchObject([{ nombre: 'Recargas', total: 20 }])
 })
 
-it('paid lines are put away, and are owed again in sight when their payment is taken back', async () => {
+it('paid lines are put away, as their history says, and are owed again in sight when their payment is taken back', async () => {
   const { ana, anotar, conCinta } = await abrir()
   await anotar('100 luz')
   await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
@@ -203,10 +204,19 @@ it('paid lines are put away, and are owed again in sight when their payment is t
   const conceptos = () => cinta.subgrupos.flatMap(({ renglones }) => renglones.map(uno => uno.concepto))
   await vi.waitUntil(() => cinta.hayGuardados)
   expect([conceptos(), cinta.total]).toEqual([['agua'], 50])
+  const historial = new HistorialMovimientos('cinta', {
+    nombre: () => 'Ana',
+    etiqueta: () => '',
+    filtros: [],
+  })
+  const archivados = () => historial.todos.flatMap(uno => (uno.archivado ? uno.concepto : []))
+  await vi.waitFor(() => expect(archivados()).toEqual(['abono', 'luz']))
   const abono = (await leerRenglones(ana())).find(({ monto }) => monto < 0)!
   await quitarRenglon(abono, {} as Permiso<'acc.ventas.eliminar_abono'>)
   await vi.waitUntil(() => conceptos().length === 2)
   expect([conceptos(), cinta.total, cinta.anterior]).toEqual([['luz', 'agua'], 150, 0])
+  await vi.waitFor(() => expect(archivados()).toEqual([]))
+  historial.alCerrar()
   cinta.alCerrar()
   expect(await conCinta(({ total }) => total)).toBe(150)
 })
