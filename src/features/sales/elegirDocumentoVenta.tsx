@@ -1,3 +1,4 @@
+import { useTheme } from '@mui/material/styles'
 import { compareShallow, reaction } from 'mobx'
 import { useEffect, useState } from 'react'
 import { lineasComoSeLeen } from '#business/document/comoSeLee'
@@ -72,7 +73,15 @@ function useArticulos({ idUuid }: ResumenVenta, conArticulos: boolean): string {
   return articulos
 }
 
-function FilaDocumento({ venta, conArticulos = false }: { venta: ResumenVenta; conArticulos?: boolean }) {
+interface PropsFila {
+  venta: ResumenVenta
+  conArticulos?: boolean
+  /** Of the customer whom it is for. */
+  suyo: boolean
+}
+
+function FilaDocumento({ venta, conArticulos = false, suyo }: PropsFila) {
+  const { acento } = useTheme().palette.marca
   const { descripcion, fechaDocumento, folio, total } = venta
   const articulos = useArticulos(venta, conArticulos)
   const nota = sinMarcaEspera(descripcion)
@@ -80,6 +89,7 @@ function FilaDocumento({ venta, conArticulos = false }: { venta: ResumenVenta; c
   return (
     <FilaLista
       icono={esEnEspera(descripcion) ? 'pause' : icono}
+      color={suyo ? acento : undefined}
       titulo={nombreComprador(venta)}
       datos={[
         fechaConHora(fechaDocumento),
@@ -117,7 +127,13 @@ export async function elegirDocumentoVenta({
       pista: 'Buscar cliente, folio, monto, tipo o descripción',
       lista,
       nombre: venta => `${venta.folio} ${nombreComprador(venta)}`,
-      dibujar: venta => <FilaDocumento venta={venta} conArticulos={conArticulos} />,
+      dibujar: venta => (
+        <FilaDocumento
+          venta={venta}
+          conArticulos={conArticulos}
+          suyo={idCliente > 0 && venta.idCliente === idCliente}
+        />
+      ),
     })
   } finally {
     soltar()

@@ -4,6 +4,7 @@ import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { OpcionLista } from '#ui/dialogs/preguntas'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
 import type { CarritoLocal } from '../CarritoLocal'
 
@@ -70,7 +71,9 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     return false
   }
   if (caja.pestanas.some(conAlgo)) {
-    const destino = await elegirOpcion('¿Dónde agregar los artículos?', destinos(caja))
+    const destino = await elegirOpcion('¿Dónde agregar los artículos?', destinos(caja), undefined, {
+      mensaje: `El carrito tiene ${contar(carrito.unidades, ['artículo', 'artículos'])}. Elige si deseas sumarlos a la venta actual o abrir una nueva:`,
+    })
     if (!destino) {
       mostrarAviso('Carrito', 'Importación cancelada. Los artículos se conservan en el carrito.')
       return false

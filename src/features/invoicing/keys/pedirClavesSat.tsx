@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
 import { claveSatSugerida } from '#features/autoparts/familiasSat'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -6,6 +7,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { BotonSugerirClaves } from './BotonSugerirClaves'
 import { CampoClaveSat } from './CampoClaveSat'
 import { elegirConcepto } from './elegirConcepto'
 import { type ClavesRenglon, obtenerListaConceptos } from './ListaConceptos'
@@ -21,6 +23,18 @@ interface Pedido {
   /** Those of things that were invoiced before may be taken over. */
   conGuardados: boolean
 }
+
+/** With the unit as it stands in its field now. */
+const Sugerir = observer(({ de, nombre }: { de: Formulario<ClavesRenglon, true>; nombre: string }) => (
+  <BotonSugerirClaves
+    nombre={nombre}
+    claveUnidad={de.datos.claveUnidad}
+    alUsar={claves => {
+      de.cambiar('claveProdServ', claves.claveProdServ)
+      de.cambiar('claveUnidad', claves.claveUnidad)
+    }}
+  />
+))
 
 /** Asks for SAT keys and saves them; the answer tells whether there are some now. */
 export async function pedirClavesSat({
@@ -61,6 +75,7 @@ export async function pedirClavesSat({
   const hayGuardados = conGuardados && conceptos.todos.length > 0
   const hecho = await abrirDialogo<true>(cerrar => (
     <DialogoFormulario de={formulario} titulo="Claves SAT del concepto" subtitulo={titulo} cerrar={cerrar}>
+      <Sugerir de={formulario} nombre={titulo} />
       <MarcoDeCampo de={formulario} campo="claveProdServ">
         {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={titulo} autoFocus />}
       </MarcoDeCampo>

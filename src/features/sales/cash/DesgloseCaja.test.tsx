@@ -149,6 +149,30 @@ it('says of a sale that it changed only where another till gave it other lines, 
   expect(screen.queryByText(/^Cambió/)).toBeNull()
 })
 
+it('shows whoever sees everybody’s money what of it is his own', async () => {
+  await abrirCaja()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await vender(80)
+  buscar('EstadoSesion').activarUsuarioLocal({
+    idUsuario: 7,
+    usuario: 'lupita',
+    nombreCompleto: 'Lupita',
+    rol: 'ADMINISTRADOR',
+  })
+  await vender(30)
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  const suya = (await screen.findByText('Mi caja (para entregar)')).closest('section')!
+  expect(suya.textContent).toContain('A entregar (efectivo)$30.00')
+  expect(screen.getAllByText(/Pagada/)).toHaveLength(2)
+})
+
 it('opens a sale once, however often its row is pressed while it is read', async () => {
   await abrirCaja()
   await registrar('ServicioCaja', new ServicioCaja()).lectura

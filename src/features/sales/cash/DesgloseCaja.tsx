@@ -32,9 +32,11 @@ import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { conAnteriores } from '../conAnteriores'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
+import { estadoCobro } from '../history/textosHistorial'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
 import { hayDinero, renglonesCaja, sumasDeAbonos, ventasPorForma } from './renglonesCaja'
+import type { ResumenCaja } from './resumirCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 import { formasDe, textoFormas, textosDe } from './textosMovimiento'
@@ -76,7 +78,12 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
     <FilaLista
       titulo={`Folio ${venta.folio}`}
-      datos={[nombreComprador(venta), textoFormaPago(venta), formatearHora(venta.fechaDocumento)]}
+      datos={[
+        nombreComprador(venta),
+        textoFormaPago(venta),
+        formatearHora(venta.fechaDocumento),
+        !estaCancelada(venta) && estadoCobro(venta),
+      ]}
       cifra={formatearDinero(venta.total)}
       // What it brought in is still in this drawer.
       estado={
@@ -240,6 +247,13 @@ interface PropsDesglosado {
   traCorte: string
 }
 
+/** Whoever sees everybody's money has some of his own to hand over, too. */
+const MiCaja = ({ caja }: { caja: ResumenCaja }) => (
+  <Seccion titulo="Mi caja (para entregar)" icono="account_balance_wallet_outlined">
+    <TablaRenglones renglones={renglonesCaja(caja).filter(({ monto, fuerte }) => fuerte || monto)} />
+  </Seccion>
+)
+
 /** One by one, what those sums are made of. */
 const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => {
   const { todos, documentos, abonos, otros, fuera, cobrados } = desglose
@@ -264,16 +278,18 @@ const Desglosado = observer(({ desglose, deUno, traCorte }: PropsDesglosado) => 
           <ListaEsqueleto />
         )}
       </Seccion>
-      {abonos.length > 0 && (
+      {(abonos.length > 0 || moduloEnUso('credito')) && (
         <Seccion
           titulo={deUno ? 'Abonos del usuario' : `Abonos${traCorte}`}
           subtitulo="Aunque la venta sea de otro día."
           icono="payments_outlined"
         >
-          <TablaRenglones renglones={sumasDeAbonos(abonos.map(({ abono }) => abono))} />
+          {abonos.length > 0 && (
+            <TablaRenglones renglones={sumasDeAbonos(abonos.map(({ abono }) => abono))} />
+          )}
           <FilasCaja
             todos={abonos.toSorted((uno, otro) => cuando(otro) - cuando(uno))}
-            vacio=""
+            vacio={`Sin abonos registrados${traCorte}.`}
             dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
           />
         </Seccion>
@@ -305,9 +321,11 @@ const Cifras = observer(() => {
   const desde = caja.desde(ahora)
   const traCorte = caja.cortes.length > 0 ? ' desde el último corte' : ''
   const todas = veTodasLasVentas()
-  const deQuien = todas ? quien : buscar('EstadoSesion').usuarioActual
+  const yo = buscar('EstadoSesion').usuarioActual
+  const deQuien = todas ? quien : yo
   const { total, personas, de, mismo } = caja.cuentas(ahora)
   const elegido = quien && personas.find(persona => mismo(persona, quien))
+  const mia = todas && !elegido && personas.length > 1 && personas.find(persona => mismo(persona, yo))
   const desglose = leerDesglose(deQuien, ahora)
   const { movimientos, documentos } = desglose
   const porForma = ventasPorForma(movimientos)
@@ -354,6 +372,7 @@ const Cifras = observer(() => {
               alElegir={setQuien}
             />
           )}
+          {mia && <MiCaja caja={mia} />}
         </div>
         <Desglosado desglose={desglose} deUno={elegido !== undefined} traCorte={traCorte} />
       </div>

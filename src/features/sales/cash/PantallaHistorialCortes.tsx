@@ -4,6 +4,7 @@ import { leerFechaFlexible } from '#data/database/valores'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar, buscarOpcional } from '#registry'
+import { Boton } from '#ui/fields/Boton'
 import { hoy } from '#ui/hoy'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -135,13 +136,16 @@ const FilaCorte = observer(({ corte, caja }: { corte: CorteCaja; caja: string })
       ]}
       cifra={formatearDinero(corte.cobrado)}
       {...porEntregar(corte)}
-      botones={[
-        !angosta && {
-          icono: 'picture_as_pdf_outlined',
-          etiqueta: 'PDF / imprimir',
-          alPresionar: () => verPdfCorte(corte),
-        },
-      ]}
+      antesDeCifra={
+        !angosta && (
+          <Boton
+            variante="texto"
+            icono="picture_as_pdf_outlined"
+            etiqueta="PDF / imprimir"
+            alPresionar={() => verPdfCorte(corte)}
+          />
+        )
+      }
     />
   )
 })

@@ -16,7 +16,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { renglonesCaja, renglonesCajon } from './renglonesCaja'
+import { renglonesCaja, renglonesEntrega } from './renglonesCaja'
 import { reservaPorEntregar } from './resumirCaja'
 import { ErrorCaja, GASTO_SIN_MONTO } from './ServicioCaja'
 import { TablaRenglones } from './TablaRenglones'
@@ -126,7 +126,8 @@ interface PropsDialogo {
 /** Cash is handed over; a part may stay for expenses. */
 export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quien?: DeQuien }) => {
   const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
-  const caja = buscar('ServicioCaja').resumen(new Date(), quien)
+  const { cortes, resumen } = buscar('ServicioCaja')
+  const caja = resumen(new Date(), quien)
   const hay = Math.max(0, caja.pendiente)
   const enReserva = reservaPorEntregar(caja)
   const todo = (reserva = de.datos.reserva) => Math.max(0, hay - (leerDinero(reserva) ?? 0)).toFixed(2)
@@ -147,7 +148,7 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
       etiqueta="Registrar"
       cerrar={cerrar}
     >
-      <TablaRenglones renglones={renglonesCajon(caja)} />
+      <TablaRenglones renglones={renglonesEntrega(caja, cortes.length > 0)} />
       <Campo
         de={de}
         campo="monto"

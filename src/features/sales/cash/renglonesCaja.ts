@@ -47,6 +47,16 @@ export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Reserva', monto: fuera(caja.reserva) },
 ]
 
+/** How much of what was collected lies in the drawer: why not all of it can be handed over. */
+export const renglonesEntrega = (caja: ResumenCaja, conCorte: boolean): RenglonCaja[] => [
+  { etiqueta: 'Contado', monto: caja.contado },
+  { etiqueta: 'Abonos cobrados', monto: caja.abonos },
+  { etiqueta: `Cobrado${conCorte ? ' desde el último corte' : ''}`, monto: caja.cobrado, fuerte: true },
+  ...siHay('Con tarjeta', fuera(caja.tarjeta)),
+  ...siHay('Por transferencia', fuera(caja.transferencia)),
+  ...renglonesCajon(caja).slice(1),
+]
+
 /** What will be in the bank is less than what was charged. */
 const renglonesTerminal = ({ totalTerminalMp, comisionTerminalMp }: ResumenCaja): RenglonCaja[] => [
   { etiqueta: 'Terminal Mercado Pago (cobrado)', monto: totalTerminalMp },

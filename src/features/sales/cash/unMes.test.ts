@@ -33,7 +33,7 @@ import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
 import { liquidarVentas, registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { sumarVentas } from '../sumarVentas'
-import { renglonesCajon } from './renglonesCaja'
+import { renglonesCajon, renglonesEntrega } from './renglonesCaja'
 import { ServicioCaja } from './ServicioCaja'
 
 /** `PASOS=5000 SEMILLA=7 npx vitest run unMes` makes it another month, with more to do. */
@@ -416,6 +416,9 @@ it(`${PASOS} steps of a month leave in the drawer, on the slate and in each cut 
       // On screen and paper one can add it up.
       const enColumna = renglonesCajon(corte).reduce((suma, { monto }) => suma + monto, 0)
       expect(redondear2(enColumna)).toBe(corte.pendiente)
+      const [contado, abonos, cobrado, ...otros] = renglonesEntrega(corte, true).map(({ monto }) => monto)
+      expect(redondear2(contado! + abonos!)).toBe(cobrado)
+      expect(redondear2(otros.reduce((suma, monto) => suma + monto, cobrado!))).toBe(corte.pendiente)
       expect(caja.cortes).toEqual([corte, ...anteriores])
       pagina = paginaNueva()
       quedo = cajon

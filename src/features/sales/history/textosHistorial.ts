@@ -64,6 +64,9 @@ export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta)
 export const esperaSubir = ({ pendienteSubir }: ResumenVenta): boolean =>
   pendienteSubir && Boolean(buscarOpcional('EstadoSesion')?.token)
 
+/** Whether a sale has been paid. */
+export const estadoCobro = (venta: ResumenVenta): string => (seDebe(venta) ? 'Pendiente' : 'Pagada')
+
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {
   const union = numeroOFolio(venta.folioUnion, venta.idVentaUnion)

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type AbonoVenta, abonosEnOrden, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
 import { estaCancelada, nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { formaDePago } from '#business/document/formaDePago'
 import { hayMostrador, llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
@@ -29,7 +30,7 @@ import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { conSuDescuento } from '../changes/anularAbono'
 import { creditoEditable } from '../changes/guardarCredito'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
-import { estadoVenta } from '../history/textosHistorial'
+import { estadoCobro, estadoVenta } from '../history/textosHistorial'
 import { porCobrar } from '../porCobrar'
 import { cubrirNota } from '../registrarAbono'
 import { aceptaConFactura } from './aceptaConFactura'
@@ -296,8 +297,12 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
     <Seccion
       icono="person_outlined"
       titulo={nombreComprador(venta)}
-      // Without a balance it would look like one that was paid.
-      subtitulo={`Folio ${venta.folio}${estaCancelada(venta) ? ` · ${estadoVenta(venta)}` : ''}`}
+      subtitulo={[
+        `Folio ${venta.folio}`,
+        formaDePago(venta),
+        // Without a balance it would look like one that was paid.
+        estaCancelada(venta) ? estadoVenta(venta) : estadoCobro(venta),
+      ].join(' · ')}
       accesorio={
         acciones.length > 0 &&
         acciones.map(({ icono, etiqueta, alPresionar }) => (
