@@ -12,6 +12,7 @@ import {
   textoMetodoPago,
 } from '#business/document/AbonoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
+import type { OpcionesReporteLista } from '#business/paper/reporteDeLista'
 import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
 import { elegirFacturaCinta, quitarPagoDeCinta } from '#features/accounts/puertas'
 import { TRASPASO } from '#features/accounts/traspaso'
@@ -193,6 +194,33 @@ const Historial = observer(({ lista, alEliminar, cerrar }: PropsHistorial) => {
   )
 })
 
+/** On paper as on the screen: a discount brought no money, and what was taken back doesn't count. */
+export const COLUMNAS: OpcionesReporteLista<AbonoCobrado>['columnas'] = [
+  { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha', valor: ({ abono }) => abono.fechaAbono },
+  { clave: 'cliente', etiqueta: 'Cliente', ancho: 2.4, valor: nombreDe },
+  { clave: 'lugar', etiqueta: 'Folio', ancho: 1.2, valor: lugarDe },
+  {
+    clave: 'tipo',
+    etiqueta: 'Movimiento',
+    ancho: 1.4,
+    valor: ({ abono }) => `${nombreMovimiento(abono)}${estaAnulado(abono) ? ' · Anulado' : ''}`,
+  },
+  { clave: 'metodo', etiqueta: 'Método', valor: ({ abono }) => textoMetodoPago(abono) },
+  {
+    clave: 'monto',
+    etiqueta: 'Monto',
+    formato: 'moneda',
+    valor: ({ abono }) => -efectoEnSaldo({ ...abono, eliminado: 'N' }),
+  },
+  {
+    clave: 'cobrado',
+    etiqueta: 'Cobrado',
+    formato: 'moneda',
+    suma: true,
+    valor: ({ abono }) => dineroDe(abono) || undefined,
+  },
+]
+
 /** What was paid between two days, by this customer or by all. */
 export async function abrirHistorialAbonos(cliente?: Cliente): Promise<void> {
   const quitados = observable.array<AbonoCobrado>([], { deep: false })
@@ -216,20 +244,7 @@ export async function abrirHistorialAbonos(cliente?: Cliente): Promise<void> {
         exportarLista(lista, {
           titulo: 'Historial de abonos',
           nombreArchivo: 'historial_abonos',
-          columnas: [
-            { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha', valor: ({ abono }) => abono.fechaAbono },
-            { clave: 'cliente', etiqueta: 'Cliente', ancho: 2.4, valor: nombreDe },
-            { clave: 'lugar', etiqueta: 'Folio', ancho: 1.2, valor: lugarDe },
-            { clave: 'tipo', etiqueta: 'Movimiento', valor: ({ abono }) => nombreMovimiento(abono) },
-            { clave: 'metodo', etiqueta: 'Método', valor: ({ abono }) => textoMetodoPago(abono) },
-            {
-              clave: 'monto',
-              etiqueta: 'Monto',
-              formato: 'moneda',
-              suma: true,
-              valor: ({ abono }) => -efectoEnSaldo(abono),
-            },
-          ],
+          columnas: COLUMNAS,
         }),
     },
   )
