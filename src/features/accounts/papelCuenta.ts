@@ -14,6 +14,8 @@ export interface PapelCuenta {
   readonly titulo: string
   /** "Saldo" and its amount, and what else there is to know at the head. */
   readonly datos: readonly (readonly [etiqueta: string, valor: string])[]
+  /** What whoever reads it in a chat knows. */
+  readonly soloEnPapel?: PapelCuenta['datos']
   readonly subgrupos: readonly SubgrupoCuenta[]
   readonly concepto: (movimiento: MovimientoCuenta) => string
   /** What kind of movement it was, where nobody typed the line: a note alone doesn't say that something was paid. */
@@ -68,13 +70,13 @@ const seccionDe = (
 /** `nombre`: what the paper is called; whose it is stands below. */
 export const reporteCuenta = (
   nombre: string,
-  { titulo, datos, subgrupos, ...papel }: PapelCuenta,
+  { titulo, datos, soloEnPapel = [], subgrupos, ...papel }: PapelCuenta,
 ): DocumentoReporte => ({
   titulo: nombre.toUpperCase(),
   subtitulo: titulo,
   // Whose it is: several of one day lie in one folder, and go to different people.
   nombreArchivo: limpiarNombreArchivo(`${titulo.replace(':', '')} ${fechaIso(new Date())}`),
-  resumen: datos,
+  resumen: [...soloEnPapel, ...datos],
   secciones: subgrupos.length ? subgrupos.map(subgrupo => seccionDe(subgrupo, papel)) : [SIN_MOVIMIENTOS],
 })
 

@@ -69,6 +69,10 @@ export interface Titular {
   readonly esProveedor: boolean
 }
 
+/** What kind of holder it is, in a word. */
+export const tipoTitular = ({ esProveedor }: Pick<Titular, 'esProveedor'>): string =>
+  esProveedor ? 'Proveedor' : 'Otro'
+
 const titulares = new WeakMap<object, Titular>()
 /** The same record is the same holder: lists tell them apart by that. */
 const titularDe = (registro: Omit<Titular, 'esProveedor'>, esProveedor: boolean): Titular => {

@@ -25,7 +25,7 @@ import { leerCargoCapturado } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
 import { anular } from './anular'
 import { abrirPagoDeuda } from './dialogosDeuda'
-import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
+import { obtenerAcreedores, type Titular, tipoTitular, titularPorUuid } from './ListaAcreedores'
 import {
   admiteFechaPago,
   conceptoDeuda,
@@ -236,7 +236,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
           <Seccion
             titulo={deuda < -0.009 ? 'Te debe' : 'Le debes'}
             icono={esProveedor ? 'local_shipping_outlined' : 'person_outline'}
-            subtitulo={[esProveedor ? 'Proveedor' : 'Otro', telefono, notas].filter(Boolean).join(' · ')}
+            subtitulo={[tipoTitular(titular), telefono, notas].filter(Boolean).join(' · ')}
           >
             <strong style={{ fontSize: 30 }}>{formatearDinero(Math.abs(deuda))}</strong>
             {!esProveedor && <small>Lo que pagas aquí no cuenta como gasto en tus resultados.</small>}

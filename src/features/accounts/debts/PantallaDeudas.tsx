@@ -20,12 +20,11 @@ import {
   obtenerAcreedores,
   sumarPorPagar,
   type Titular,
+  tipoTitular,
   titularPorUuid,
 } from './ListaAcreedores'
 import { estadoPago, nombreMovimiento, TONOS_PAGO } from './movimientosDeuda'
 import { VencimientosDeuda } from './VencimientosDeuda'
-
-const tipoDe = ({ esProveedor }: Titular) => (esProveedor ? 'Proveedor' : 'Otro')
 
 class ControladorDeudas {
   readonly vencimientos = new VencimientosDeuda()
@@ -144,7 +143,7 @@ const Deuda = observer(({ titular, vence }: { titular: Titular; vence: string })
     <FilaLista
       icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
       titulo={titular.nombre}
-      datos={[tipoDe(titular), titular.telefono || 'Sin teléfono']}
+      datos={[tipoTitular(titular), titular.telefono || 'Sin teléfono']}
       cifra={formatearDinero(Math.abs(titular.deuda))}
       estado={textoEstado(titular, vence)}
       tono={titular.deuda < -0.009 ? 'exito' : TONOS_PAGO[estadoPago(vence, hoy()) ?? 'ok']}
@@ -208,7 +207,7 @@ export default observer(function PantallaDeudas() {
         entra: ({ deuda }) => Math.abs(deuda) > 0.009,
         columnas: [
           { clave: 'nombre', etiqueta: 'A quién', ancho: 3 },
-          { clave: 'tipo', etiqueta: 'Tipo', valor: tipoDe },
+          { clave: 'tipo', etiqueta: 'Tipo', valor: tipoTitular },
           { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
           { clave: 'vence', etiqueta: 'Vence', formato: 'fecha', valor: uno => vence(uno) || undefined },
           // What somebody owes the shop pays nobody else.

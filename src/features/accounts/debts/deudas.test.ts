@@ -194,6 +194,10 @@ it('what was bought on credit gets a payment date, and the next purchase needs o
   await pagarDeuda(titular(), { monto: 300, metodo: 'EFECTIVO', fuente: 'BANCO', nota: 'ref 4417' }, permiso)
   await expect.poll(como).toEqual(['', ''])
   const papel = reporteCuenta('Estado de cuenta', papelDeuda(titular(), cuenta))
+  expect(papel.resumen).toEqual([
+    ['Tipo', 'Proveedor'],
+    ['Saldo', '$0.00'],
+  ])
   const filas = papel.secciones.flatMap(seccion => seccion.filas)
   expect(filas).toContainEqual(expect.objectContaining({ concepto: 'ref 4417 (Pago)', cantidad: -300 }))
   expect(papelDeuda(titular(), cuenta).subgrupos.map(({ vence }) => vence)).not.toContain('2027-01-20')

@@ -15,7 +15,7 @@ import { DE_AHORRO } from '../fuentes'
 import { papelDeCompra } from '../HistorialMovimientos'
 import type { PapelCuenta } from '../papelCuenta'
 import { conceptoVisible } from '../tape/leerCargo'
-import type { Titular } from './ListaAcreedores'
+import { type Titular, tipoTitular } from './ListaAcreedores'
 import { GENERAL } from './VencimientosDeuda'
 
 /** One such movement, and the subgroup of all that name none. */
@@ -101,11 +101,12 @@ export const admiteFechaPago = (subgrupo: SubgrupoCuenta, deuda: number): boolea
 
 /** What is on paper or in a chat says the same as the screen: nothing is due that was paid. */
 export const papelDeuda = (
-  { nombre, deuda }: Pick<Titular, 'nombre' | 'deuda'>,
+  { nombre, deuda, ...titular }: Pick<Titular, 'nombre' | 'deuda' | 'esProveedor'>,
   { subgrupos }: Pick<CuentaMovimientos, 'subgrupos'>,
 ): PapelCuenta => ({
   titulo: `Deuda con ${nombre}`,
   datos: [['Saldo', formatearDinero(deuda)]],
+  soloEnPapel: [['Tipo', tipoTitular(titular)]],
   subgrupos: subgrupos.map(uno => ({ ...uno, vence: venceDe(uno, deuda) })),
   concepto: conceptoDeuda,
   tipo: uno => (seCorrige(uno) ? '' : nombreMovimiento(uno)),

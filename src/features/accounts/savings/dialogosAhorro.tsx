@@ -7,7 +7,13 @@ import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-import { leerTitulares, obtenerAcreedores, type Titular, titularPorUuid } from '../debts/ListaAcreedores'
+import {
+  leerTitulares,
+  obtenerAcreedores,
+  type Titular,
+  tipoTitular,
+  titularPorUuid,
+} from '../debts/ListaAcreedores'
 import { type DineroAnotado, pedirDinero } from '../dialogoDinero'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 import { type Ahorro, esPropio, obtenerAhorros, pedirPermisoAhorro } from './ListaAhorros'
@@ -154,12 +160,12 @@ export async function pagarDeuda(ahorro: Ahorro): Promise<void> {
       ordenes: { saldo: { etiqueta: 'Mayor saldo', por: ({ deuda }) => deuda, descendente: true } },
     }),
     nombre: ({ nombre }) => nombre,
-    dibujar: ({ nombre, esProveedor, deuda }) => (
+    dibujar: titular => (
       <FilaLista
-        icono={esProveedor ? 'local_shipping_outlined' : 'person_outline'}
-        titulo={nombre}
-        datos={[esProveedor ? 'Proveedor' : 'Otro']}
-        cifra={formatearDinero(deuda)}
+        icono={titular.esProveedor ? 'local_shipping_outlined' : 'person_outline'}
+        titulo={titular.nombre}
+        datos={[tipoTitular(titular)]}
+        cifra={formatearDinero(titular.deuda)}
       />
     ),
   })
