@@ -68,6 +68,8 @@ interface PropsTarjetas<T> {
   dibujar: (registro: T) => ReactNode
   /** Height of a row; 42 where missing, and at least 54 for fingers. */
   alto?: number
+  /** Where rows are read without opening them: each is as high as its text, which `FilaLista` shows whole with `completa`. */
+  completas?: boolean
   /** A heading wherever another group begins, as a day: what a record belongs to, and how that is headed. */
   grupos?: { de: (registro: T) => unknown; dibujar: (registro: T) => ReactNode }
 }
@@ -117,6 +119,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   // A table inside lays out its rows itself.
   '& .fila:not(.linea)': { display: 'flex', alignItems: 'center', minWidth: 0 },
   '& .fila:not(.linea) > :last-child': { flex: '1 1 0', minWidth: 0 },
+  '& .fila.crece > :last-child': { minHeight: 'var(--alto)', borderBottom: `1px solid ${palette.divider}` },
   '& .fila > [data-marcar]': {
     display: 'flex',
     alignItems: 'center',
@@ -230,7 +233,7 @@ const Filas = observer(function Filas<T extends object, O extends string>(props:
       />
     )
 
-  const { grupos, dibujar } = props
+  const { grupos, dibujar, completas = false } = props
   /** What stands over a row because the one before belongs to another group. */
   const cabeza = (registro: T, indice: number) => {
     if (!grupos || (indice > 0 && grupos.de(visibles[indice - 1]!) === grupos.de(registro))) return null
@@ -242,7 +245,7 @@ const Filas = observer(function Filas<T extends object, O extends string>(props:
       elementos={visibles}
       alPulsarEnter={marcando ? undefined : props.alPulsarEnter}
       alto={altoFila}
-      medir={Boolean(grupos)}
+      medir={completas || Boolean(grupos)}
       alRecorrer={props.alRecorrer}
       alFinal={props.alFinal}
       alMarcar={marcable ? lista.marcar : undefined}
@@ -250,7 +253,10 @@ const Filas = observer(function Filas<T extends object, O extends string>(props:
       dibujar={(registro, _, indice) => (
         <>
           {cabeza(registro, indice)}
-          <div className="fila" style={{ height: altoFila }}>
+          <div
+            className={completas ? 'fila crece' : 'fila'}
+            style={completas ? undefined : { height: altoFila }}
+          >
             {marcando && (
               <span data-marcar>
                 {!lista.fallaAlMarcar(registro) && (

@@ -160,10 +160,12 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
       registros={['cita', 'citas']}
       pista="Buscar en sus citas"
       nombre={({ titulo }) => titulo}
+      completas
       dibujar={cita => (
         <FilaCita
           cita={cita}
           sinContacto
+          completa
           conPersona={veEquipo('pag.crm.agenda.equipo') || !esParaMi(cita.persona)}
           alEditar={editarCita}
         />
