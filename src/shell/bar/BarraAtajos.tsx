@@ -22,7 +22,6 @@ export const BarraAtajos = observer(() => {
   const { visibles, disponibles, lleno } = fijados
   if (visibles.length + disponibles.length === 0) return null
   const agregar = disponibles.length > 0 && !lleno
-  const pocos = visibles.length < 2
   return (
     <div className="atajos">
       <hr />
@@ -31,7 +30,6 @@ export const BarraAtajos = observer(() => {
           key={atajo.clave}
           etiqueta={atajo.titulo}
           pista={`${atajo.titulo}\n${COMO_QUITAR}`}
-          soloSigno={!pocos}
           icono={atajo.icono}
           actual={navegador.pagina?.nombre === atajo.ruta}
           alPresionar={() => abrirRuta(atajo.ruta)}
@@ -42,7 +40,7 @@ export const BarraAtajos = observer(() => {
         etiqueta={agregar ? 'Agregar' : 'Atajos'}
         pista={agregar ? 'Agregar acceso rápido a la barra' : 'Gestionar accesos rápidos de la barra'}
         icono={agregar ? 'add_rounded' : 'tune_rounded'}
-        soloSigno={!pocos}
+        soloSigno={visibles.length > 1}
         alPresionar={abrirEditorAtajos}
       />
       {menu && (

@@ -60,7 +60,14 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   },
   // … and are needed more than the words of what is pressed now and then.
   [`${DE_ESCRITORIO} and (max-width: 1439.95px)`]: {
-    '& .atajos, & .fondo': { '& .letrero': { display: 'none' } },
+    '& .atajos > button:last-of-type, & .fondo': { '& .letrero': { display: 'none' } },
+  },
+  // Of three and more pinned ones only the words fit: a sign alone tells nobody where it leads.
+  [`${DE_ESCRITORIO} and (max-width: 1279.95px)`]: {
+    '& .atajos:has(> button:nth-of-type(4)) > button:not(:last-of-type)': {
+      padding: '0 6px',
+      '& .pildora': { display: 'none' },
+    },
   },
 }))
 
