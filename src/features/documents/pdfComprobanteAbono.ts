@@ -5,9 +5,9 @@ import { formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
 import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
+import { dato, empresa } from '#business/paper/rollo'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
-import { empresa } from './pdfTicketVenta'
 
 const GRIS = '#616161'
 
@@ -18,15 +18,6 @@ const TITULOS: Record<string, string> = {
   LIQUIDACION: 'COMPROBANTE DE LIQUIDACION',
   AJUSTE: 'COMPROBANTE DE AJUSTE',
 }
-
-export const dato = (etiqueta: string, valor: string, resaltar = false): Pieza => ({
-  columns: [
-    { text: `${etiqueta}:`, bold: true, width: 68 },
-    { text: valor, bold: resaltar, width: '*' },
-  ],
-  fontSize: 8,
-  margin: [0, 0, 0, 3],
-})
 
 const total = (etiqueta: string, valor: number, bold = false): Pieza => ({
   stack: [renglon(etiqueta, formatearDinero(valor), { fontSize: 8.5, bold })],

@@ -20,18 +20,13 @@ import {
   notaCoberturaFactura,
   renglonesCambio,
 } from '#business/document/textosDocumento'
-import {
-  type AnchoPapel,
-  datosEmpresaDocumento,
-  formatoRollo,
-  logoNegocioPdf,
-  temaTicket,
-} from '#business/paper/base'
+import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import type { ImagenPdf } from '#business/paper/imagenes'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from '#business/paper/motor'
 import { listaIncluye } from '#business/paper/partidas'
 import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from '#business/paper/piezas'
+import { empresa } from '#business/paper/rollo'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
@@ -50,21 +45,6 @@ const GRIS_CODIGO = '#424242'
 const BANDA = '#E8E8E8'
 
 const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
-
-export function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
-  if (buscarOpcional('PreferenciasApp')?.ticketMostrarLogoYDatosEmpresa === false) return []
-  const { nombre, telefono, direccion, email, web, tieneNombre } = datosEmpresaDocumento()
-  const lineas = [
-    logo && { image: logo, fit: [192.76 * escala, 62.36] as [number, number], alignment: 'center' as const },
-    logo && espacio(4),
-    tieneNombre && centrado(nombre, 10, true),
-    telefono && centrado(`Tel: ${telefono}`, 9),
-    direccion && centrado(direccion, 9),
-    email && centrado(`email: ${email}`, 8),
-    web && centrado(`web: ${web}`, 8),
-  ].filter(linea => typeof linea === 'object')
-  return lineas.length ? [...lineas, espacio(6)] : []
-}
 
 /** How much more the customer may buy on credit; nothing where that isn't known. */
 export function creditoDeCliente({ idCliente }: DetalleVenta): number | undefined {

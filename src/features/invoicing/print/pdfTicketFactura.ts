@@ -9,8 +9,8 @@ import {
   temaTicket,
 } from '#business/paper/base'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
-import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
-import { empresa } from '#features/documents/pdfTicketVenta'
+import { centrado, espacio, renglon } from '#business/paper/piezas'
+import { divisor, empresa } from '#business/paper/rollo'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { sellosCfdi } from './sellosCfdi'
 import {
@@ -34,7 +34,6 @@ interface OpcionesTicket {
 }
 
 const linea = (text: string, fontSize = 8): Pieza => ({ text, fontSize, margin: [0, 0, 0, 2] })
-const divisor = (): Pieza => ({ stack: [regla(1)], margin: [0, 6] })
 
 const conceptos = ({ conceptos }: CfdiLeido): Pieza[] =>
   conceptos.map(uno => ({

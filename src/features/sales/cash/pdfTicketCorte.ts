@@ -1,9 +1,8 @@
 import { nombreDePersona } from '#business/drawer/PersonaCaja'
 import { formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
-import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
-import { dato } from '#features/documents/pdfComprobanteAbono'
-import { empresa } from '#features/documents/pdfTicketVenta'
+import { centrado, espacio, renglon } from '#business/paper/piezas'
+import { dato, divisor, empresa } from '#business/paper/rollo'
 import { buscar } from '#registry'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero } from '#ui/text/formato'
@@ -11,7 +10,6 @@ import type { CorteCaja } from './CorteCaja'
 import { camposCorte, renglonesCorte } from './pdfCorte'
 import type { RenglonCaja } from './renglonesCaja'
 
-const divisor = (): Pieza => ({ stack: [regla(1)], margin: [0, 6] })
 const titulo = (text: string): Pieza => ({ text, fontSize: 9, bold: true, margin: [0, 0, 0, 3] })
 const cifra = ({ etiqueta, monto, fuerte }: RenglonCaja): Pieza => ({
   stack: [renglon(etiqueta, formatearDinero(monto), { fontSize: fuerte ? 9.5 : 8, bold: fuerte })],
