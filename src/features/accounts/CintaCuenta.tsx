@@ -119,6 +119,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
     !uno.fijo && { icono: 'edit_outlined', etiqueta: 'Renombrar', alPresionar: () => cambiarNombre(uno) },
     !uno.renglones.length && {
       icono: 'delete_outline',
+      destructiva: true,
       etiqueta: 'Eliminar',
       alPresionar: () => obtenerSubgrupos().soltarNombre(de, uno.nombre),
     },

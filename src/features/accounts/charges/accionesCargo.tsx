@@ -337,6 +337,7 @@ export function accionesCargo(
           {
             icono: 'event_busy_outlined',
             etiqueta: cargo.pausado ? 'Terminar cargo automático' : 'Cancelar cargo automático',
+            destructiva: true,
             alPresionar: () => terminar(cargo),
           },
         ]),

@@ -147,6 +147,7 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
             },
             {
               icono: 'delete_outline',
+              destructiva: true,
               etiqueta: seCorrige(uno) ? 'Quitar' : 'Anular abono',
               alPresionar: () => anular(titular, uno),
             },

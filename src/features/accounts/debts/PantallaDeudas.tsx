@@ -99,7 +99,14 @@ const acciones = (titular: Titular) => {
   if (titular.deuda > 0.009)
     return [{ icono: 'payments_outlined', etiqueta: 'Abonar', alPresionar: () => abonar(titular) }]
   return sePuedeQuitar(titular)
-    ? [{ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => quitar(titular) }]
+    ? [
+        {
+          icono: 'delete_outline',
+          etiqueta: 'Eliminar',
+          destructiva: true,
+          alPresionar: () => quitar(titular),
+        },
+      ]
     : []
 }
 

@@ -188,6 +188,7 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
               },
             {
               icono: 'delete_outline',
+              destructiva: true,
               etiqueta: uno.captura ? 'Quitar' : 'Anular',
               alPresionar: () => anular(ahorro, uno),
             },
@@ -256,6 +257,7 @@ const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
   },
   {
     icono: 'delete_outline',
+    destructiva: true,
     enMenu: true,
     etiqueta: 'Eliminar ahorro',
     alPresionar: () => eliminar(ahorro),

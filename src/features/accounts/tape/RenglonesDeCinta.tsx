@@ -133,7 +133,12 @@ const Renglon = observer(({ cliente, renglon, elegida, alEditar }: PropsRenglon)
     ...(claves?.acciones ?? []),
     ...comprobantes,
     ...(cobrado ? opcionesComplemento(renglon, cobrado.abono) : []),
-    !timbrado && { icono: 'delete_outline', etiqueta: 'Quitar', alPresionar: () => quitar(cliente, renglon) },
+    !timbrado && {
+      icono: 'delete_outline',
+      etiqueta: 'Quitar',
+      destructiva: true,
+      alPresionar: () => quitar(cliente, renglon),
+    },
   ]
   const opciones = candado ? opcionesCandado(candado) : puede ? propias : comprobantes
   const fila = (

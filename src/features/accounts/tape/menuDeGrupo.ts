@@ -134,6 +134,7 @@ export function menuDeGrupo(cinta: CintaCliente, cliente: Cliente, nombre: strin
       icono: 'delete_outline',
       etiqueta: vacio ? 'Eliminar' : 'Eliminar (primero quita o mueve sus renglones)',
       habilitado: vacio,
+      destructiva: vacio,
       alPresionar: () => eliminar(cinta, cliente, nombre),
     },
   ]

@@ -117,6 +117,7 @@ const acciones = (uno: AbonoCobrado, alEliminar: () => unknown): Acciones => [
   !estaAnulado(uno.abono) &&
     !complementoTimbrado(uno.abono) && {
       icono: 'delete_outline',
+      destructiva: true,
       etiqueta: 'Eliminar',
       alPresionar: async () => {
         await eliminar(uno)

@@ -97,6 +97,7 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
               },
             !(anulado || timbrado) && {
               icono: 'delete_outline',
+              destructiva: true,
               etiqueta: 'Eliminar',
               separadorAntes: true,
               alPresionar: () => eliminarAbono(venta, abono),
