@@ -76,6 +76,9 @@ function sumarJuntos(subgrupos: readonly Subgrupo[], notas: readonly ResumenVent
   return { iva, total }
 }
 
+/** Below many notes a phone has no room for what is wrong. */
+const aLaVista = (aviso: Element | null) => aviso?.scrollIntoView({ block: 'nearest' })
+
 /** Subgroups and notes that become one subgroup; notes alone may become one note instead. */
 const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion) => {
   const [marcados, setMarcados] = useState<ReadonlySet<string>>(() => {
@@ -149,6 +152,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
           alCambiar={cual => {
             setElegido(cual)
             setIva(undefined)
+            setFalla('')
           }}
         />
         {destino === NUEVO && (
@@ -179,7 +183,9 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
         {queda.iva > 0 && (
           <span>{`Subtotal ${formatearDinero(queda.total - queda.iva)} · IVA 16%: ${formatearDinero(queda.iva)}`}</span>
         )}
-        <strong role="status">{falla || `Total ${formatearDinero(queda.total)}`}</strong>
+        <strong role="status" ref={falla ? aLaVista : undefined}>
+          {falla || `Total ${formatearDinero(queda.total)}`}
+        </strong>
       </div>
     </MarcoDialogo>
   )
