@@ -452,7 +452,11 @@ export interface LineaCinta {
   readonly tenue?: true
   /** What it all comes to, or what was paid beyond: a picture has a colour for each. */
   readonly tono?: 'total' | 'favor'
+  /** Parts what stands above it from another subgroup or note. */
+  readonly corte?: true
 }
+
+const CORTE: LineaCinta = { texto: '-------', corte: true }
 
 /** With what the lines of an old balance begin: there are only payments. */
 export const textoDeAntes = ({ deAntes }: Pick<Subgrupo, 'deAntes'>): string =>
@@ -555,10 +559,11 @@ export function lineasCinta(cinta: CintaCliente): LineaCinta[] {
   if (nota) return [...cabeza, ...deNotas.flat()]
   if (subgrupo) return [...cabeza, ...lineasDe(subgrupo)]
   const conRenglones = subgrupos.filter(({ renglones }) => renglones.length)
+  const partes = [...conRenglones.map(lineasDe), ...deNotas]
   return [
     ...cabeza,
-    ...conRenglones.flatMap(grupo => [...lineasDe(grupo), { texto: '' }]),
-    ...deNotas.flatMap(lineas => [...lineas, { texto: '' }]),
+    ...partes.flatMap((lineas, i) => (i ? [CORTE, ...lineas] : lineas)),
+    ...(partes.length ? [{ texto: '' }] : []),
     ...lineasCuenta(cinta),
   ]
 }

@@ -52,12 +52,21 @@ export async function imagenCinta(lineas: readonly LineaCinta[]): Promise<Uint8A
   pluma.textBaseline = 'middle'
   let y = MARGEN
   for (const linea of lineas) {
-    const { monto, texto, fuerte, tenue, tono } = linea
+    const { monto, texto, fuerte, tenue, tono, corte } = linea
     if (!texto) {
       y += ALTO / 2
       continue
     }
     const centro = y + ALTO / 2
+    if (corte) {
+      pluma.fillStyle = '#9e9e9e'
+      pluma.font = letra(linea)
+      pluma.textAlign = 'center'
+      pluma.fillText(texto, ancho / 2, centro)
+      pluma.textAlign = 'left'
+      y += ALTO
+      continue
+    }
     pluma.fillStyle = tono ? COLORES[tono] : tenue ? '#5b6b75' : '#16232b'
     if (monto !== undefined) {
       if (fuerte) pluma.fillRect(MARGEN, y, COLUMNA, 1)

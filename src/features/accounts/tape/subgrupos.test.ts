@@ -296,6 +296,7 @@ it('whoever is sent all that he owes reads what was on his notes', async () => {
   const cinta = new CintaCliente(ana().idUuid, { seEnvia: true })
   await vi.waitUntil(() => cinta.cargada && cinta.detalleDe(nota()))
   const lineas = lineasCinta(cinta).map(({ monto, texto }) => [monto, texto])
+  expect(lineas.filter(([, texto]) => texto === '-------')).toHaveLength(1)
   expect(lineas).toEqual(
     expect.arrayContaining([
       [200, 'Flete'],
