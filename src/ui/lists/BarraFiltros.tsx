@@ -47,10 +47,14 @@ export const Tira = styled('div')(
 )
 
 /** The way to the boxes, for those who don't know of the long press. */
-export const BotonMarcar = ({ lista }: { lista: { fijarMarcando: (marcando: boolean) => void } }) => (
+export const BotonMarcar = ({
+  lista,
+}: {
+  lista: { fijarMarcando: (marcando: boolean) => void; opciones: { paraMarcar?: string } }
+}) => (
   <BotonIcono
     icono="checklist"
-    etiqueta="Marcar varios"
+    etiqueta={lista.opciones.paraMarcar ?? 'Marcar varios'}
     tamano={20}
     alPresionar={() => lista.fijarMarcando(true)}
   />

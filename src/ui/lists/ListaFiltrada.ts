@@ -111,6 +111,8 @@ interface OpcionesLista<T, O extends string> {
   recuerda?: string | MemoriaOrden<O>
   /** So many are marked by one press of "Marcar todos", where somebody could do harm to all of them. */
   marcasPorVez?: number
+  /** What several are marked for, on the button that leads to it; "Marcar varios" where missing. */
+  paraMarcar?: string
   /** Why one can't be marked beside these, in words; not for a table. */
   fallaAlMarcar?: (registro: T, marcadas: readonly T[]) => string | undefined
   /** When search and filters are taken away together: what else belongs to the search. */

@@ -161,6 +161,7 @@ export class ControladorHistorialVentas {
     },
     alLimpiar: () => this.fijarEnContenido(false),
     fallaAlMarcar,
+    paraMarcar: 'Unir cotizaciones o ventas a crédito',
   })
 
   /** Sales in whose lines or notes the search was found, however old they are. */

@@ -168,11 +168,13 @@ const Ventas = observer(() => {
           )}
         </>
       }
-      pie={documentos =>
-        lista.tieneFiltro('credito')
+      pie={documentos => {
+        // Of one that is marked its row tells the rest.
+        if (documentos === lista.marcadas && documentos.length === 1) return 'Marca otra del mismo cliente'
+        return lista.tieneFiltro('credito')
           ? `Por cobrar ${formatearDinero(porCobrar(documentos))}`
           : veTotalesDeTodos() && textoTotal(documentos)
-      }
+      }}
       vacio={{
         icono: 'receipt_long_outlined',
         titulo: 'Aún no hay ventas',
