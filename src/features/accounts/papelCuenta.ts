@@ -20,20 +20,27 @@ export interface PapelCuenta {
   readonly concepto: (movimiento: MovimientoCuenta) => string
   /** What kind of movement it was, where nobody typed the line: a note alone doesn't say that something was paid. */
   readonly tipo: (movimiento: MovimientoCuenta) => string
+  /** Where the money came from, or went to, where that belongs to each line. */
+  readonly fuente?: (movimiento: MovimientoCuenta) => string
 }
+
+type TextosRenglon = Pick<PapelCuenta, 'concepto' | 'tipo' | 'fuente'>
 
 const conSigno = (monto: number) => `${monto < 0 ? '-' : '+'}${formatearDinero(Math.abs(monto))}`
 const conFecha = ({ nombre, vence }: SubgrupoCuenta, palabra: string) =>
   vence ? `${nombre} (${palabra} ${fechaCorta(vence)})` : nombre
 
-function textoCuenta({ titulo, datos, subgrupos, concepto }: PapelCuenta): string {
+export function textoCuenta({ titulo, datos, subgrupos, concepto, fuente }: PapelCuenta): string {
+  const deDonde = (uno: MovimientoCuenta) => (fuente?.(uno) ? ` [${fuente(uno)}]` : '')
   return [
     titulo,
     ...datos.map(([etiqueta, valor]) => `${etiqueta}: ${valor}`),
     ...subgrupos.flatMap(subgrupo => [
       '',
       conFecha(subgrupo, 'vence'),
-      ...subgrupo.renglones.toReversed().map(uno => `  ${conSigno(uno.cantidad)}  ${concepto(uno)}`),
+      ...subgrupo.renglones
+        .toReversed()
+        .map(uno => `  ${conSigno(uno.cantidad)}  ${concepto(uno)}${deDonde(uno)}`),
       `  Subtotal: ${formatearDinero(subgrupo.total)}`,
     ]),
   ].join('\n')
@@ -45,24 +52,25 @@ const SIN_MOVIMIENTOS: SeccionReporte = {
   vacio: 'Sin movimientos registrados en la cinta.',
 }
 
-function conceptoEnPapel(uno: MovimientoCuenta, { concepto, tipo }: Pick<PapelCuenta, 'concepto' | 'tipo'>) {
+function conceptoEnPapel(uno: MovimientoCuenta, { concepto, tipo }: TextosRenglon) {
   const [texto, clase] = [concepto(uno), uno.captura ? '' : tipo(uno)]
   return !clase || texto.startsWith(clase) ? texto : `${texto} (${clase})`
 }
 
-const seccionDe = (
-  subgrupo: SubgrupoCuenta,
-  papel: Pick<PapelCuenta, 'concepto' | 'tipo'>,
-): SeccionReporte => ({
+const seccionDe = (subgrupo: SubgrupoCuenta, papel: TextosRenglon): SeccionReporte => ({
   titulo: conFecha(subgrupo, 'vence').toUpperCase(),
   columnas: [
     { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1.3 },
-    { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 4 },
+    { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: papel.fuente ? 3.4 : 4 },
+    ...(papel.fuente ? [{ etiqueta: 'Fuente', clave: 'fuente', formato: 'texto', ancho: 1.1 } as const] : []),
     { etiqueta: 'Monto', clave: 'cantidad', formato: 'moneda', ancho: 1.4 },
   ],
-  filas: subgrupo.renglones
-    .toReversed()
-    .map(uno => ({ fecha: uno.fecha, concepto: conceptoEnPapel(uno, papel), cantidad: uno.cantidad })),
+  filas: subgrupo.renglones.toReversed().map(uno => ({
+    fecha: uno.fecha,
+    concepto: conceptoEnPapel(uno, papel),
+    fuente: papel.fuente?.(uno),
+    cantidad: uno.cantidad,
+  })),
   totales: { concepto: 'Subtotal', cantidad: subgrupo.total },
   vacio: 'Sin renglones.',
 })

@@ -21,16 +21,14 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { CintaCuenta } from '../CintaCuenta'
 import { CuentaMovimientos, type MovimientoCuenta } from '../CuentaMovimientos'
 import { FUENTES_CUENTA, nombreFuente } from '../fuentes'
-import { accionesPapel, type PapelCuenta } from '../papelCuenta'
+import { accionesPapel } from '../papelCuenta'
 import { CapturaRenglon } from '../tape/CapturaRenglon'
-import { conceptoVisible } from '../tape/leerCargo'
 import { VerComprobantes } from '../VerComprobantes'
 import { abrirAhorro, textoRecordatorio } from './DialogoAhorro'
 import { pedirRenglonAhorro } from './DialogoRenglonAhorro'
 import {
   duenoDe,
   faltaPara,
-  metaConAvance,
   moverDinero,
   pagarDeuda,
   puedeMutarAhorros,
@@ -47,6 +45,7 @@ import {
   obtenerDetallesAhorro,
   renombrarGrupoAhorro,
 } from './moverAhorro'
+import { conceptoAhorro, papelAhorro } from './papelAhorro'
 import { TIPOS_AHORRO } from './tiposAhorro'
 
 const TITULO = { titulo: 'Cinta de ahorro', icono: 'savings_outlined' }
@@ -64,9 +63,6 @@ async function eliminar(ahorro: Ahorro): Promise<void> {
   avisarHecho('Ahorro eliminado')
   regresar(undefined, { rutaAlterna: '/ahorros' })
 }
-
-const concepto = (uno: MovimientoCuenta) =>
-  uno.nota || conceptoVisible(uno.nota, uno.captura) || (TIPOS_AHORRO[uno.tipo]?.uno ?? '')
 
 const TAMBIEN: Readonly<Record<string, string>> = {
   TRANSFERENCIA_SALIDA: ' También se revierte en el otro ahorro.',
@@ -86,7 +82,7 @@ async function anular(ahorro: Ahorro, uno: MovimientoCuenta): Promise<void> {
   const importe = formatearDinero(Math.abs(uno.cantidad))
   const que = TIPOS_AHORRO[uno.tipo]?.uno.toLowerCase() ?? 'movimiento'
   const acepta = uno.captura
-    ? await confirmar('Quitar renglón', `¿Quitar «${concepto(uno)}» de ${importe} de la cinta?`, {
+    ? await confirmar('Quitar renglón', `¿Quitar «${conceptoAhorro(uno)}» de ${importe} de la cinta?`, {
         confirmar: 'Quitar',
         destructiva: true,
       })
@@ -165,9 +161,9 @@ interface PropsRenglon {
 const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
   <FilaLista
     completa
-    titulo={concepto(uno)}
+    titulo={conceptoAhorro(uno)}
     datos={[
-      concepto(uno) !== TIPOS_AHORRO[uno.tipo]?.uno && TIPOS_AHORRO[uno.tipo]?.uno,
+      conceptoAhorro(uno) !== TIPOS_AHORRO[uno.tipo]?.uno && TIPOS_AHORRO[uno.tipo]?.uno,
       nombreFuente(uno.fuente),
       fechaCorta(uno.fecha),
       uno.usuario,
@@ -178,7 +174,7 @@ const Renglon = ({ ahorro, uno, puede }: PropsRenglon) => (
     final={
       puede && (
         <MenuMasOpciones
-          etiqueta={`Más de ${concepto(uno)}`}
+          etiqueta={`Más de ${conceptoAhorro(uno)}`}
           opciones={[
             uno.captura &&
               !ahorro.oculto && {
@@ -268,16 +264,6 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
   const cuenta = useControlador('CuentaAhorro', () => nuevaCuenta(ahorro.idUuid))
   const puede = puedeMutarAhorros()
   const seUsa = puede && !ahorro.oculto
-  const papel = (): PapelCuenta => ({
-    titulo: `Ahorro: ${ahorro.nombre}`,
-    datos: [
-      ['Saldo', formatearDinero(ahorro.saldo)],
-      ...(ahorro.meta > 0 ? [['Meta', metaConAvance(ahorro)] as const] : []),
-    ],
-    subgrupos: cuenta.subgrupos,
-    concepto: uno => [concepto(uno), uno.fuente && `[${nombreFuente(uno.fuente)}]`].filter(Boolean).join(' '),
-    tipo: uno => TIPOS_AHORRO[uno.tipo]?.uno ?? '',
-  })
   const mover: Mover = direccion => () =>
     moverDinero(ahorro, direccion, { nombres: cuenta.abiertos, elegido: cuenta.elegido })
   return (
@@ -286,7 +272,7 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
       titulo={ahorro.nombre}
       acciones={[
         ...(seUsa ? accionesDeAhorro(ahorro, mover) : []),
-        ...accionesPapel('Estado de ahorro', cuenta, papel),
+        ...accionesPapel('Estado de ahorro', cuenta, () => papelAhorro(ahorro, cuenta)),
       ]}
       columna1={
         <>

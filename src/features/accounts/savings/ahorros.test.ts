@@ -10,6 +10,7 @@ import { registrar } from '#registry'
 import { obtenerAcreedores, titularPorUuid } from '../debts/ListaAcreedores'
 import { nuevaCuentaDeuda } from '../debts/movimientosDeuda'
 import { anularMovimientoDeuda, cargarDeuda } from '../moverDeuda'
+import { reporteCuenta, textoCuenta } from '../papelCuenta'
 import { fallaDeRenglon } from './DialogoRenglonAhorro'
 import { obtenerAhorros } from './ListaAhorros'
 import {
@@ -22,6 +23,7 @@ import {
   transferirAhorro,
   yaMovido,
 } from './moverAhorro'
+import { papelAhorro } from './papelAhorro'
 
 const permiso = {} as Permiso<'acc.ahorros.mutar'>
 const deDeudas = {} as Permiso<'acc.deudas.mutar'>
@@ -165,4 +167,26 @@ it('a debt paid from a pot is paid once, and annulled only where the money was',
   cuenta.alCerrar()
   await anularMovimientoAhorro(pago.uuid, permiso)
   expect([beto().deuda, ...estado()]).toEqual([250, 300, 0, 0])
+})
+
+it('a statement tells where the money of each line came from, and that its goal is reached', async () => {
+  const { camioneta } = await abrir()
+  const linea = {
+    id: '',
+    tipo: 'DEPOSITO',
+    cantidad: 1000,
+    nota: 'tanda',
+    captura: '1000 tanda',
+    fuente: 'BANCO',
+  }
+  const renglones = [{ ...linea, de: '', anulado: false, usuario: '', grupo: '', vence: '' }] as never
+  const subgrupos = [{ nombre: 'General', renglones, total: 1000, vence: '', fijo: false }]
+  const papel = papelAhorro({ ...camioneta, saldo: 1000 }, { subgrupos })
+  const { secciones, resumen } = reporteCuenta('Estado de ahorro', papel)
+  expect(resumen).toContainEqual(['Meta', 'Cumplida ($1,000.00)'])
+  expect(secciones[0]!.columnas.map(({ etiqueta }) => etiqueta)).toEqual([
+    ...['Fecha', 'Concepto', 'Fuente', 'Monto'],
+  ])
+  expect(secciones[0]!.filas[0]).toMatchObject({ concepto: 'tanda', fuente: 'Banco', cantidad: 1000 })
+  expect(textoCuenta(papel)).toContain('  +$1,000.00  tanda [Banco]')
 })

@@ -39,16 +39,23 @@ export function duenoDe(ahorro: Ahorro): string {
 export const puedeMutarAhorros = (): boolean => tienePermiso('acc.ahorros.mutar')
 
 /** A goal is reached half a cent early. */
-export const faltaPara = ({ meta, saldo }: Ahorro): string | false =>
-  meta > 0 && (saldo >= meta - 0.005 ? 'Meta cumplida' : `Faltan ${formatearDinero(meta - saldo)}`)
+const estaCumplida = ({ meta, saldo }: Ahorro): boolean => saldo >= meta - 0.005
+
+export const faltaPara = (ahorro: Ahorro): string | false =>
+  ahorro.meta > 0 &&
+  (estaCumplida(ahorro) ? 'Meta cumplida' : `Faltan ${formatearDinero(ahorro.meta - ahorro.saldo)}`)
 
 /** What shall be there, and by when. */
 export const textoMeta = ({ meta, metaFecha }: Ahorro): string =>
   meta > 0 ? `${formatearDinero(meta)}${metaFecha ? ` para ${fechaCorta(metaFecha)}` : ''}` : ''
 
 /** The same on paper, with how far it is. */
-export const metaConAvance = (ahorro: Ahorro): string =>
-  ahorro.meta > 0 ? `${textoMeta(ahorro)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)` : ''
+export function metaConAvance(ahorro: Ahorro): string {
+  if (!(ahorro.meta > 0)) return ''
+  return estaCumplida(ahorro)
+    ? `Cumplida (${textoMeta(ahorro)})`
+    : `${textoMeta(ahorro)} (${Math.round((ahorro.saldo / ahorro.meta) * 100)}%)`
+}
 
 /** How far it is, from 0 to 1. */
 export const parteDeMeta = ({ meta, saldo }: Ahorro): number | undefined =>
