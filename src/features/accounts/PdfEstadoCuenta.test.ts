@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { estadoCobro, estadoVenta } from '#features/sales/history/textosHistorial'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { leerMovimientosPeriodo, movimientosPeriodo, sumaAbonos, sumaCargos } from './movimientosPeriodo'
@@ -90,6 +91,8 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const despues = await leerMovimientosPeriodo(cliente('Ana'), periodo)
   expect([sumaCargos(despues), sumaAbonos(despues)]).toEqual([800, 300])
   expect(await leer(pdfEstadoCuenta(cliente('Ana'), periodo, despues))).toMatch(/\$1,850\.00.*EN CINTA/s)
+  const [nota] = notas.map(({ idUuid }) => buscar('ListaVentas').porUuid(idUuid)!)
+  expect([estadoVenta(nota!), estadoCobro(nota!)]).toEqual(['Crédito en cinta', 'En cinta'])
 
   // What he needn't pay of it any more is told: all that he bought stands there still.
   const [renglon] = (await leerRenglones(cliente('Ana'))).filter(({ deNota }) => deNota)

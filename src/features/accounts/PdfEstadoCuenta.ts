@@ -20,7 +20,6 @@ import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import {
   type MovimientosPeriodo,
-  pasoACinta,
   sumaAbonos,
   sumaCargos,
   sumaCompras,
@@ -29,6 +28,7 @@ import {
 import { tituloRenglon } from './tape/CintaCliente'
 import { enQueFactura } from './tape/candado'
 import { type RenglonCinta, sumarRenglones } from './tape/RenglonCinta'
+import { pasoACinta } from './traspaso'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 

@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { type AbonoCobrado, efectoEnSaldo, estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { vendidoPorDia } from '#business/document/vendidoPorDia'
 import { sumarDias } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
@@ -39,13 +39,6 @@ function cambiadoEnCinta(traspaso: AbonoCobrado, cinta: readonly RenglonCinta[])
   const cambio = { montoDescuento: Math.max(0, menos), montoAbono: Math.max(0, -menos) }
   return menos ? [{ ...traspaso, abono: { ...abono, ...cambio } }] : []
 }
-
-/** What was left of it stands on the tape. */
-export const pasoACinta = (venta: ResumenVenta): boolean =>
-  !seDebe(venta) &&
-  buscar('ListaVentas')
-    .abonosDe(venta)
-    .some(uno => esTraspaso(uno) && !estaAnulado(uno.abono))
 
 const momento = (fecha: Date | undefined) => fecha?.getTime() ?? 0
 const UN_DIA = 86_400_000

@@ -54,6 +54,11 @@ it.each([
   },
 )
 
+it('a credit sale that was paid says so', () => {
+  const pagada = venta('V-1', martes(9), { formaPago: 'CREDITO', estadoCobro: 'PAGADO' })
+  expect(estadoVenta(pagada)).toBe('Crédito pagado')
+})
+
 it('what deposits had paid before was not paid in cash, unless somebody has put right how', () => {
   const encargo = { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado de Ana', anticipo: 111 } as const
   const pagada = (formaPago: string) => venta('V-1', martes(9), { total: 111, formaPago, encargo })

@@ -11,6 +11,7 @@ import {
   nombreComprador,
   type ResumenVenta,
   seDebe,
+  seFio,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
@@ -21,6 +22,7 @@ import { quedoAMedias } from '#business/invoice/tieneFactura'
 import { redondear2 } from '#data/database/valores'
 import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { pasoACinta } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
@@ -64,8 +66,13 @@ export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta)
 export const esperaSubir = ({ pendienteSubir }: ResumenVenta): boolean =>
   pendienteSubir && Boolean(buscarOpcional('EstadoSesion')?.token)
 
+const debeEnCinta = (venta: ResumenVenta) => seFio(venta) && pasoACinta(venta)
+
 /** Whether a sale has been paid. */
-export const estadoCobro = (venta: ResumenVenta): string => (seDebe(venta) ? 'Pendiente' : 'Pagada')
+export const estadoCobro = (venta: ResumenVenta): string =>
+  seDebe(venta) ? 'Pendiente' : debeEnCinta(venta) ? 'En cinta' : 'Pagada'
+
+const CREDITO_PAGADO = 'Crédito pagado'
 
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {
@@ -77,9 +84,11 @@ export function estadoVenta(venta: ResumenVenta): string {
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
+  if (debeEnCinta(venta)) return 'Crédito en cinta'
+  if (esCredito(venta)) return CREDITO_PAGADO
   const parte = pagadoConSaldo(venta)
   // After a deposit his balance paid only the rest, and yet nothing else.
-  if (venta.formaPago === METODO_SALDO_FAVOR) return parte > 0.009 ? formaDePago(venta) : 'Crédito'
+  if (venta.formaPago === METODO_SALDO_FAVOR) return parte > 0.009 ? formaDePago(venta) : CREDITO_PAGADO
   return parte > 0.009 && parte < venta.total ? `${formaDePago(venta)} y saldo a favor` : formaDePago(venta)
 }
 
