@@ -102,9 +102,10 @@ export default observer(function PantallaAhorros() {
             datos={[
               ahorro.privado && 'Privado',
               duenoDe(ahorro),
-              ahorro.notas,
               ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
               textoRecordatorio(ahorro),
+              // On a phone the row ends before the last of them.
+              ahorro.notas,
             ]}
             cifra={formatearDinero(ahorro.saldo)}
             estado={faltaPara(ahorro)}
