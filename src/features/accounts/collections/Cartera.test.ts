@@ -4,6 +4,7 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { leerCargo } from '../tape/leerCargo'
@@ -107,6 +108,20 @@ it('a note that was moved onto the tape is as late as before', async () => {
   const cartera = new Cartera()
   await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
   expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([0, 40])
+  cartera.alCerrar()
+})
+
+it('notes that were joined into one are as late as the first of them was', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await fiar(cliente('Ana'))
+  vi.useFakeTimers({ now: Date.now() + 40 * DIA, toFake: ['Date'] })
+  await fiar(cliente('Ana'), new Date(Date.now() + 15 * DIA))
+  await fiar(cliente('Ana'))
+  const notas = buscar('ListaVentas').deCliente(cliente('Ana').idCliente)
+  const enteras = notas.map(({ idUuid }) => buscar('ServicioVentas').cargarVentaLocal(idUuid))
+  await unirNotas((await Promise.all(enteras)).map(una => una!))
+  const cartera = new Cartera()
+  expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([1, 40])
   cartera.alCerrar()
 })
 

@@ -11,6 +11,7 @@ import { idsConUnidas } from '#business/document/notasUnidas'
 import { separarNotas } from '#business/document/PieCotizacion'
 import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { inicioDelDia } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -74,6 +75,16 @@ const sumar = (documentos: readonly DetalleVenta[], cifra: (d: DetalleVenta) => 
 const unirEscrito = (documentos: readonly DetalleVenta[]) =>
   [...new Set(documentos.map(({ notas }) => separarNotas(notas).libres.trim()).filter(Boolean))].join('\n')
 
+/** Nobody gets more time by it: one without a term fell due on its own day. */
+function venceJunta(documentos: readonly DetalleVenta[]): Date | undefined {
+  const [primero] = documentos
+    .flatMap(({ vence, fechaDocumento = [] }) => vence ?? fechaDocumento)
+    .sort((a, b) => a.getTime() - b.getTime())
+  const conPlazo = documentos.some(({ vence }) => vence)
+  // That of today the new one has by itself.
+  return primero && (conPlazo || primero < inicioDelDia(new Date())) ? primero : undefined
+}
+
 /** Several credit sales as one new document. */
 function unirVentas(documentos: readonly DetalleVenta[]): NuevoDocumento {
   const primera = documentos[0]!
@@ -94,8 +105,7 @@ function unirVentas(documentos: readonly DetalleVenta[]): NuevoDocumento {
     descripcion: `Unión de ventas folios ${documentos.map(({ folio }) => folio).join(', ')}`,
     notas: unirEscrito(documentos),
     aCredito: true,
-    // Nobody gets more time by it.
-    vence: documentos.flatMap(({ vence = [] }) => vence).sort((a, b) => a.getTime() - b.getTime())[0],
+    vence: venceJunta(documentos),
   }
 }
 
