@@ -210,6 +210,15 @@ const fechaUtc = (valor: unknown) => {
   return fecha && isoUtc(fecha)
 }
 
+/** Whether a row counts at all, and in which version. */
+const VIGENCIA = ['estado', 'cancelada_en', 'borrado_en', 'edicion']
+
+/** Columns by whose change rows of this table count for more, for less, or for nothing. */
+export const columnasQueCuentan = (tabla: string): readonly string[] => [
+  ...VIGENCIA,
+  ...(buscarEn(reglas, tabla)?.monto ?? ['monto']),
+]
+
 /** What a row, or the changed columns of one, tell of the document's lines. */
 export function estadoDocumento(tabla: string, id: string, campos: Campos): EstadoDocumento | undefined {
   const documento = buscarEn(documentos, tabla)

@@ -4,6 +4,7 @@ import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerObjetos } from '#data/database/valores'
 import { desestimar } from '#data/ledger/asentar'
+import { columnasQueCuentan } from '#data/ledger/asientosDeFilas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { colaOutbox } from './ColaOutbox'
@@ -109,8 +110,8 @@ export const filasNuevas = (entrada: EntradaOutbox, tabla: string): string[] =>
     .filter(fila => fila.tabla === tabla && esPrimera(fila))
     .map(({ id }) => id)
 
-/** Columns that change when money or goods move. */
-const MUEVEN = ['estado', 'cancelada_en', 'borrado_en', 'edicion', 'forma_pago', 'monto', 'iva_cobrado']
+/** How the money came in: with another one it lies elsewhere. What is sold or owed the ledger knows. */
+const DE_COBRO = ['forma_pago', 'pago_efectivo', 'pago_tarjeta', 'pago_transferencia', 'iva_cobrado']
 
 /** Whether any of these operations moved cash, or sold something, beside the record of which it speaks. */
 async function cobraron(base: BaseAbierta, operaciones: readonly (string | null)[]): Promise<boolean> {
@@ -135,7 +136,9 @@ export async function cambiaLoCobrado({ localId }: Pick<EntradaOutbox, 'localId'
       tabla !== 'movimientos_caja' &&
       !nuevas.has(id) &&
       // What was taken back again is as it was.
-      MUEVEN.some(columna => columna in campos && !mismo(campos[columna], antes[columna])),
+      [...columnasQueCuentan(tabla), ...DE_COBRO].some(
+        columna => columna in campos && !mismo(campos[columna], antes[columna]),
+      ),
   )
   if (movidas.some(({ tabla }) => tabla === 'ventas' || tabla === 'abonos')) return true
   return (

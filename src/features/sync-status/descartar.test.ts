@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { COLUMNAS_PAGO } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { estaCancelada } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -233,6 +234,32 @@ test.each<[string, (venta: DetalleVenta) => Promise<unknown>]>([
         tipo: 'venta.ajustar_saldo',
         descripcion: '',
         filas: [{ tabla: 'ventas', id, campos: { iva_cobrado: { monto: 0 } } }],
+      }),
+  ],
+  ...COLUMNAS_PAGO.map(([forma, columna]): [string, (venta: DetalleVenta) => Promise<unknown>] => [
+    `was paid in other parts, ${forma}`,
+    ({ idUuid: id }) =>
+      registrarOperacion({
+        tipo: 'venta.crear',
+        descripcion: '',
+        registro: id,
+        filas: [
+          {
+            tabla: 'ventas',
+            id,
+            campos: { forma_pago: 'mixto', [columna]: 20 },
+            antes: { forma_pago: 'mixto', [columna]: 10 },
+          },
+        ],
+      }),
+  ]),
+  [
+    'is owed more on',
+    ({ idUuid: id }) =>
+      registrarOperacion({
+        tipo: 'venta.ajustar_saldo',
+        descripcion: '',
+        filas: [{ tabla: 'ventas', id, campos: { pago_credito: 20 }, antes: { pago_credito: 10 } }],
       }),
   ],
   [
