@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { formatearDinero } from '#ui/text/formato'
 import type { DatosArticulo } from './DatosArticulo'
-import { margenDe } from './revisarArticulo'
+import { gananciaEnRiesgo, margenDe } from './revisarArticulo'
 
-export const RenglonMargen = styled('p')(({ theme: { palette } }) => ({
+const RenglonMargen = styled('p')(({ theme: { palette } }) => ({
   margin: 0,
   fontSize: 14,
   fontVariantNumeric: 'tabular-nums',
@@ -29,6 +29,19 @@ export const Margen = observer(({ datos }: { datos: DatosArticulo }) => {
   return (
     <RenglonMargen className={clase} role="status">
       Margen de ganancia: {formatearDinero(ganancia)} ({parte(costo)} del costo, {parte(venta)} del precio)
+    </RenglonMargen>
+  )
+})
+
+/** Why the profit that is to be put aside would keep it from being saved. */
+export const AvisoGanancia = observer(({ datos }: { datos: DatosArticulo }) => {
+  const { costo, venta } = margenDe(datos)
+  if (!gananciaEnRiesgo(datos) || (costo && venta === undefined)) return null
+  return (
+    <RenglonMargen className="aviso">
+      {costo
+        ? 'Aviso: separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción antes de guardar.'
+        : 'Aviso: separar ganancia está activo pero falta el costo. Escríbelo o desactiva la opción antes de guardar.'}
     </RenglonMargen>
   )
 })

@@ -7,8 +7,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { CampoCosto } from './CampoCosto'
 import { Pareja } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
-import { Margen, RenglonMargen } from './Margen'
-import { gananciaEnRiesgo, margenDe } from './revisarArticulo'
+import { AvisoGanancia, Margen } from './Margen'
 
 /** What it cost, what it earns, and what those pay who take many. */
 export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) => {
@@ -53,12 +52,7 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
           )}
         </MarcoDeCampo>
       )}
-      {conCosto && margenDe(datos).ganancia !== undefined && gananciaEnRiesgo(datos) && (
-        <RenglonMargen className="aviso">
-          Aviso: separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción
-          antes de guardar.
-        </RenglonMargen>
-      )}
+      {conCosto && <AvisoGanancia datos={datos} />}
       <MarcoDeCampo de={f} campo="excluirMasVendidos">
         {campo => (
           <Interruptor

@@ -18,7 +18,7 @@ import { formatearCantidad } from '#ui/text/formato'
 import { CampoCosto } from '../editor/CampoCosto'
 import { CuerpoArticulo, masDatos } from '../editor/FormularioArticulo'
 import { InterruptorSerie } from '../editor/InterruptorSerie'
-import { Margen } from '../editor/Margen'
+import { AvisoGanancia, Margen } from '../editor/Margen'
 import { IngresoRapido } from './IngresoRapido'
 
 const Campos = styled('div')({
@@ -165,6 +165,7 @@ const Existencia = observer(({ entrada }: PropsEntrada) => {
           {entrada.esCompra && seVeCosto() && (
             <div className="entera">
               <Margen datos={datos} />
+              <AvisoGanancia datos={datos} />
             </div>
           )}
           {pago}
