@@ -30,15 +30,18 @@ interface PropsEtiqueta {
   titulo?: string
   /** Where a line has room for its sign alone: the text is read out. */
   soloSigno?: boolean
+  /** Leads to what can be done about it. */
+  alPresionar?: () => unknown
 }
 
 /** One fact about a record in a tinted pill. */
-export const EtiquetaColor = ({ texto, color, icono, titulo, soloSigno }: PropsEtiqueta) => (
+export const EtiquetaColor = ({ texto, color, icono, titulo, soloSigno, alPresionar }: PropsEtiqueta) => (
   <Etiqueta
     className="etiqueta-color"
     title={soloSigno ? texto : titulo}
     style={{ '--tono': color } as object}
     {...(soloSigno && { role: 'img', 'aria-label': texto })}
+    {...(alPresionar && { as: 'button', type: 'button', tabIndex: -1, onClick: () => void alPresionar() })}
   >
     <Icono nombre={icono} tamano={14} />
     {!soloSigno && texto}

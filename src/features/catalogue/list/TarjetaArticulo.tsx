@@ -13,6 +13,7 @@ import { precioHoy } from '#business/price/precioHoy'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { ChipClaveSat } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { abrirRuta } from '#nav/routes/navegador'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
@@ -79,7 +80,7 @@ const Tarjeta = styled('article')(
       content: '" · "',
       whiteSpace: 'pre',
     },
-    '& .datos > .etiqueta-color:not(:first-of-type)': { marginLeft: 6 },
+    '& .datos > * + .etiqueta-color': { marginLeft: 6 },
     // A badge is no higher than the line, or it would push the name out of the row.
     '& .datos .etiqueta-color': { paddingBlock: 0, lineHeight: 'inherit', verticalAlign: 'top' },
     '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
@@ -327,7 +328,10 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
             <ChipStock articulo={articulo} />
           </span>
           {queda}
-          <span className="avisos">{avisos}</span>
+          <span className="avisos">
+            {avisos}
+            <LinkRoto articulo={articulo} angosta />
+          </span>
           {donde}
         </div>
         <div className="datos">
@@ -354,9 +358,7 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
       {donde}
       {suyo}
       {deProveedor}
-      {seVeUrlWeb() && obtenerListaLinks().deArticulo(articulo)?.estado === 'ROTO' && (
-        <EtiquetaColor texto="Link roto" color="#FF5252" icono="link_off" />
-      )}
+      <LinkRoto articulo={articulo} />
       <span className="menores">
         {lugar && <span>{lugar}</span>}
         <OtrasSucursales articulo={articulo} />
@@ -364,6 +366,22 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
         {conSat && <ChipClaveSat articulo={articulo} />}
       </span>
     </div>
+  )
+})
+
+/** Its page on the web is gone: a click leads to all of those. A finger would miss it, and finds it on the product's page. */
+const LinkRoto = observer(({ articulo, angosta }: { articulo: Articulo; angosta?: boolean }) => {
+  const link = seVeUrlWeb() ? obtenerListaLinks().deArticulo(articulo) : undefined
+  if (link?.estado !== 'ROTO') return null
+  const insignia = { texto: 'Link roto', color: '#FF5252', icono: 'link_off' }
+  return angosta ? (
+    <EtiquetaColor {...insignia} soloSigno />
+  ) : (
+    <EtiquetaColor
+      {...insignia}
+      titulo={link.detalle || undefined}
+      alPresionar={() => abrirRuta('/articulos-links')}
+    />
   )
 })
 

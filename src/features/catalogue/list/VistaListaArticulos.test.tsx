@@ -1,13 +1,17 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import { fijarLugares } from '#nav/routes/lugares'
+import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaLinks } from '../links/ListaLinks'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
@@ -61,4 +65,18 @@ it('draws a description for whoever opens it, and closes it with the next produc
   expect(texto()).toContain('Del Pala')
   act(() => lista.elegir(pico))
   expect(texto()).not.toContain('Del Pico')
+})
+
+it('leads from a product whose page is gone to all of those, not to the product', async () => {
+  const cafe = await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Café', urlWeb: 'x.mx/cafe' })
+  const links = obtenerListaLinks()
+  await links.carga
+  await links.guardar({ ...links.deArticulo(cafe)!, idUuid: cafe.idUuid, estado: 'ROTO' })
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('EstadoPestanasVentas', {} as never)
+  fijarLugares([{ ruta: '/articulos-links', pagina: async () => ({ default: () => null }) }])
+  render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
+  const fila = within(screen.getByRole('gridcell', { name: 'Café' }))
+  fireEvent.click(fila.getByRole('button', { name: 'Link roto' }))
+  await vi.waitFor(() => expect(navegador.rutaActual).toBe('/articulos-links'))
 })
