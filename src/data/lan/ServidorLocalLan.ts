@@ -129,10 +129,11 @@ export class ServidorLocalLan {
     if (this.#servidor && this.#abiertoCon === abiertoCon) return true
     await this.cerrar()
     const { servidorHttp } = plataforma()
-    const fallar = (error: string) => {
-      this.ultimoError = error
-      return false
-    }
+    const fallar = (error: string) =>
+      runInAction(() => {
+        this.ultimoError = error
+        return false
+      })
     if (!puertoValido(puerto)) return fallar(`Puerto inválido (${puerto})`)
     if (!servidorHttp) return fallar('Este equipo no puede ser Servidor Local')
     this.#nombre = (opciones.nombre ?? config.nombreEquipo).trim() || 'Servidor Local'
@@ -155,7 +156,7 @@ export class ServidorLocalLan {
       return true
     } catch (error) {
       const motivo = error instanceof Error ? error.message : String(error)
-      return runInAction(() => fallar(`No se pudo abrir el puerto ${puerto} en este equipo: ${motivo}`))
+      return fallar(`No se pudo abrir el puerto ${puerto} en este equipo: ${motivo}`)
     }
   }
 

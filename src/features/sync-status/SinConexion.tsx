@@ -19,46 +19,52 @@ const Falta = styled('button')(({ theme: { palette } }) => ({
   },
 }))
 
-/** What a till can't reach now; nothing where it reaches all that it has. */
+const RED_LOCAL = { icono: 'lan', ruta: '/configuracion-red-local' } as const
+const seGuarda = (despues: string) => `Lo que vendes se guarda aquí y ${despues}.`
+
+/** What a till can't reach now, and by whom it isn't reached; nothing where all is well. */
 function faltas() {
   const nube = buscarOpcional('MonitorConexion')
   const conCuenta = Boolean(buscarOpcional('EstadoSesion')?.token)
-  const sinNube = conCuenta && nube?.activo && nube.revisada && !nube.enLinea
-  const sinServidor = buscarOpcional('EnlaceLan')?.conectado === false
+  const servidor = buscarOpcional('ServidorLocalLan')
+  const sirve = buscarOpcional('ServicioRedLocal')?.config.modo === 'servidorLocal'
   return [
-    ...(sinServidor
-      ? [
-          {
-            texto: 'Sin Servidor Local',
-            icono: 'lan',
-            ruta: '/configuracion-red-local',
-            despues: 'le llega después',
-          },
-        ]
-      : []),
-    ...(sinNube
-      ? [
-          {
-            texto: nube.conFallas ? 'Nube con fallas' : 'Sin internet',
-            icono: 'cloud_off_outlined',
-            ruta: '/sincronizacion',
-            despues: 'sube después',
-          },
-        ]
-      : []),
-  ]
+    // While it is only starting nobody misses it.
+    sirve &&
+      servidor?.escuchando === false &&
+      servidor.ultimoError && {
+        ...RED_LOCAL,
+        icono: 'dns_outlined',
+        texto: 'Servidor LAN · off',
+        detalle: 'Las otras cajas no pueden conectarse a esta PC. Lo que venden les queda guardado.',
+      },
+    buscarOpcional('EnlaceLan')?.conectado === false && {
+      ...RED_LOCAL,
+      texto: 'Sin Servidor Local',
+      detalle: seGuarda('le llega después'),
+    },
+    conCuenta &&
+      nube?.activo &&
+      nube.revisada &&
+      !nube.enLinea && {
+        texto: nube.conFallas ? 'Nube con fallas' : 'Sin internet',
+        icono: 'cloud_off_outlined',
+        ruta: '/sincronizacion',
+        detalle: seGuarda('sube después'),
+      },
+  ].filter(falta => typeof falta === 'object')
 }
 
 /** Selling goes on, and whoever sells knows that the others don't hear of it yet. */
 export const SinConexion = observer(() =>
-  faltas().map(({ texto, icono, ruta, despues }) => (
+  faltas().map(({ texto, icono, ruta, detalle }) => (
     <Falta
       key={texto}
       type="button"
       {...marca('botonIcono', texto, icono)}
-      {...pista(`${texto}: lo que vendes se guarda aquí y ${despues}`)}
+      {...pista(`${texto}: ${detalle}`)}
       aria-label={texto}
-      onClick={() => void abrirOExplicar(ruta, texto, `Lo que vendes se guarda aquí y ${despues}.`)}
+      onClick={() => void abrirOExplicar(ruta, texto, detalle)}
     >
       <Icono nombre={icono} tamano={18} />
       <span className="rotulo">{texto}</span>
