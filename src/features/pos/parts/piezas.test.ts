@@ -16,6 +16,7 @@ import { abrirCaja, alContado, responder, ultimoAviso } from '../pruebas'
 import { enExistencia, equivalentesDe, gamasDe } from './equivalentes'
 // Loaded before anybody waits for it.
 import './PanelResultadoPieza'
+import { textoCotizacionComparativa } from './textoComparativa'
 
 const MODULOS = { compatibilidad: true, cascos_cambio: true }
 const pieza = (nombre: string, stock: number, precio = 100) => ({ nombre, stock, precioVenta: precio / 1.16 })
@@ -77,6 +78,36 @@ test('a part can be replaced by another of its kind, and by nothing else for the
     balata,
     'Balata original',
   ])
+})
+
+test('a chat gets a part in three qualities, and no total for one that still waits for its price', async () => {
+  const { articulo } = await abrirMostrador()
+  const balata = articulo('Balata delantera Brembo')
+  const texto = (precioOriginal: number) =>
+    textoCotizacionComparativa({
+      negocio: 'Frenos Ana',
+      cliente: '',
+      vehiculo: 'NISSAN TSURU · Año 2004',
+      articulo: balata,
+      gamas: { intermedia: balata, original: articulo('Balata original') },
+      pagaPor: uno => (uno === balata ? 350 : precioOriginal),
+    })
+  expect(texto(780)).toBe(`*COTIZACIÓN COMPARATIVA — Frenos Ana*
+Cliente: Mostrador
+Vehículo: NISSAN TSURU · Año 2004
+
+*1× Balata delantera Brembo*
+  • Económica (BREMBO GP1593): $350.00
+  • Intermedia (BREMBO GP1593): $350.00
+  • Original/Premium (Estándar D-1060): $780.00
+
+*Totales por opción:*
+• Opción Económica: $350.00
+• Opción Intermedia: $350.00
+• Opción Original/Premium: $780.00
+Precios sujetos a disponibilidad · Vigencia 7 días.
+`)
+  expect(texto(0)).not.toContain('Opción Original/Premium')
 })
 
 test('who has a Tsuru is offered what fits a Tsuru, and first what is there', async () => {

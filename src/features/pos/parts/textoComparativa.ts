@@ -26,7 +26,7 @@ export function textoCotizacionComparativa(de: Comparativa): string {
     const { marca_pieza = '', numero_parte = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
     return [marca_pieza || 'Estándar', numero_parte || articulo.sku].filter(Boolean).join(' ')
   }
-  const lineas = (dibujar: (nombre: string, articulo: Articulo, precio: string) => string) =>
+  const lineas = (dibujar: (nombre: string, articulo: Articulo, precio: string) => string | never[]) =>
     opciones.flatMap(([nombre, articulo]) =>
       articulo ? dibujar(nombre, articulo, formatearDinero(de.pagaPor(articulo))) : [],
     )
@@ -39,7 +39,10 @@ export function textoCotizacionComparativa(de: Comparativa): string {
     ...lineas((nombre, articulo, precio) => `  • ${nombre} (${opcion(articulo)}): ${precio}`),
     '',
     '*Totales por opción:*',
-    ...lineas((nombre, _, precio) => `• Opción ${nombre}: ${precio}`),
+    // "$0.00" would be a promise: that part only waits for its price.
+    ...lineas((nombre, articulo, precio) =>
+      de.pagaPor(articulo) > 0 ? `• Opción ${nombre}: ${precio}` : [],
+    ),
     'Precios sujetos a disponibilidad · Vigencia 7 días.',
     '',
   ].join('\n')

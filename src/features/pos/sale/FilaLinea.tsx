@@ -99,8 +99,16 @@ function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
       etiqueta: esDineroPersonal ? 'Quitar dinero personal' : 'Marcar dinero personal',
       alPresionar: () => lineas.cambiar(linea, { esDineroPersonal: !esDineroPersonal }),
     },
-    { icono: 'arrow_upward', etiqueta: 'Subir', alPresionar: () => lineas.mover(lugar, lugar - 1) },
-    { icono: 'arrow_downward', etiqueta: 'Bajar', alPresionar: () => lineas.mover(lugar, lugar + 2) },
+    lugar > 0 && {
+      icono: 'arrow_upward',
+      etiqueta: 'Subir',
+      alPresionar: () => lineas.mover(lugar, lugar - 1),
+    },
+    computed(() => lugar < lineas.todas.length - 1).get() && {
+      icono: 'arrow_downward',
+      etiqueta: 'Bajar',
+      alPresionar: () => lineas.mover(lugar, lugar + 2),
+    },
     linea.idArticulo !== undefined && {
       icono: 'visibility_outlined',
       etiqueta: 'Ver detalle del artículo',

@@ -19,6 +19,8 @@ it('the right button on a line opens its menu, and a swipe that closes that dele
   }
   fireEvent.contextMenu(screen.getByText('CLAVO'))
   deslizar(await screen.findByRole('menu'))
+  // There is nowhere to go for the only one.
+  expect(screen.queryByText(/Subir|Bajar/)).toBeNull()
   fireEvent.click(screen.getByText('Marcar dinero personal'))
   expect(caja.actual.lineas).toMatchObject([{ esDineroPersonal: true }])
   deslizar(fila)
