@@ -9,6 +9,7 @@ import { Campo } from '#ui/forms/Campo'
 import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
 import { opcionesRenglon } from '../lines/opcionesRenglon'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
@@ -17,10 +18,19 @@ import { EditorPrecarga, type RenglonPrecarga } from './EditorPrecarga'
 
 type Guardada = Parameters<ReturnType<typeof obtenerListaPrecargas>['guardar']>[0]
 
-const opcionesDe = (linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) => [
-  { icono: 'edit_note', etiqueta: 'Nombre en documento', alPresionar: () => nombrarEnTicket(linea) },
-  ...opcionesRenglon(renglones, linea),
-]
+function opcionesDe(linea: RenglonPrecarga, { renglones, nombrarEnTicket }: EditorPrecarga) {
+  const articulo = renglones.articuloDe(linea)
+  return [
+    { icono: 'edit_note', etiqueta: 'Nombre en documento', alPresionar: () => nombrarEnTicket(linea) },
+    // Whoever puts things together reads in their descriptions whether they belong together.
+    articulo && {
+      icono: 'visibility_outlined',
+      etiqueta: 'Ver detalle del artículo',
+      alPresionar: () => abrirDetalleArticulo(articulo),
+    },
+    ...opcionesRenglon(renglones, linea),
+  ]
+}
 
 const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Guardada }) => {
   const editor = useControlador('EditorPrecarga', () => new EditorPrecarga(precarga, copia))
