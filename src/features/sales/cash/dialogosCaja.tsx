@@ -172,7 +172,7 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
         etiqueta="Detalle de la reserva"
         pista="Ej. gasolina, peajes, fondo chofer…"
       />
-      <Campo de={de} campo="observaciones" etiqueta="Observaciones" />
+      <Campo de={de} campo="observaciones" etiqueta="Observaciones" lineas={2} />
     </DialogoFormulario>
   )
 })
