@@ -122,7 +122,7 @@ const Cargo = observer(({ cargo, agenda, bajoCliente, alAcotar }: PropsCargo) =>
   }
   return (
     <FilaLista
-      icono="event_repeat_outlined"
+      icono={espera ? 'pause_circle_outlined' : agenda.sigue(cargo) ? 'event_repeat_outlined' : 'block'}
       titulo={bajoCliente ? nombreCargo(cargo) : clienteDe(cargo)}
       datos={[
         !bajoCliente && nombreCargo(cargo),
