@@ -38,5 +38,5 @@ it('finds the invoice of a tape however long ago it was made', async () => {
   })
   await registrar('ListaVentas', new ListaVentas(1)).carga
   await elegirFacturaCinta(ana)
-  expect(elegir.mock.lastCall?.[1]).toMatchObject([{ etiqueta: 'F C-1' }])
+  expect(elegir.mock.lastCall?.[1]).toMatchObject([{ etiqueta: 'Documento C-1' }])
 })

@@ -226,7 +226,9 @@ export async function elegirFacturaCinta(cliente: Cliente): Promise<void> {
     `Facturas de cinta · ${nombreVisible(cliente)}`,
     facturas.map(venta => ({
       valor: venta.idUuid,
-      etiqueta: `F ${folioCfdiTexto(venta) || venta.folio}`,
+      etiqueta: folioCfdiTexto(venta)
+        ? `F ${folioCfdiTexto(venta)} · documento ${venta.folio}`
+        : `Documento ${venta.folio}`,
       detalle: [
         fechaCorta(venta.fechaDocumento),
         formatearDinero(venta.total),
