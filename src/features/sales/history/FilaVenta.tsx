@@ -14,7 +14,7 @@ import { cajaDe, esperaSubir, facturaDe, vendedor } from './textosHistorial'
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
   const { folio, descripcion, fechaDocumento, total } = venta
-  // Beside time and folio a phone has no room for more.
+  // Beside folio and time a phone has no room for more.
   const angosta = usePantallaAngosta()
   return (
     <FilaLista
@@ -22,8 +22,9 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
       titulo={nombreComprador(venta)}
       datos={[
-        formatearHora(fechaDocumento),
+        // What tells it from his others is never cut off.
         folio,
+        formatearHora(fechaDocumento),
         esperaSubir(venta) && (angosta ? 'Por subir' : 'Pendiente de subir'),
         facturaDe(venta),
         vendedor(venta),
