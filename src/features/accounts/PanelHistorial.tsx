@@ -5,6 +5,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import type { PropsEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { encabezadoDia, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { HistorialMovimientos, MovimientoHistorial } from './HistorialMovimientos'
+import { sinSuDia } from './tape/leerCargo'
 
 const porDia = {
   de: ({ fecha }: MovimientoHistorial) => fecha?.toDateString(),
@@ -38,7 +39,7 @@ export const PanelHistorial = observer((props: PropsHistorial) => {
       nombre={uno => `${nombre(uno.de)} ${formatearDinero(uno.cantidad)}`}
       dibujar={uno => (
         <FilaLista
-          titulo={[nombre(uno.de), uno.concepto].filter(Boolean).join(' · ')}
+          titulo={[nombre(uno.de), sinSuDia(uno.concepto, uno.fecha)].filter(Boolean).join(' · ')}
           datos={[
             etiqueta(uno),
             uno.archivado ? `${uno.grupo} (archivado)` : uno.grupo,

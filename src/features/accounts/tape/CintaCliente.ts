@@ -22,7 +22,7 @@ import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { ivaElegido } from '../charges/ListaCargosAuto'
 import { mismoNombre, obtenerSubgrupos } from '../ListaSubgrupos'
-import { conceptoVisible, describirPiezas, diaDeRenglon } from './leerCargo'
+import { conceptoVisible, describirPiezas, sinSuDia } from './leerCargo'
 import {
   gruposDe,
   leerRenglones,
@@ -433,11 +433,7 @@ export const textoRenglon = ({
 /** Where its date stands beside it, it needn't say the day, too. */
 export const tituloRenglon = (
   renglon: Pick<RenglonCinta, 'concepto' | 'captura' | 'monto' | 'fecha'>,
-): string => {
-  const texto = textoRenglon(renglon)
-  const dia = renglon.fecha ? ` ${diaDeRenglon(renglon.fecha)}` : ''
-  return dia && texto.endsWith(dia) ? texto.slice(0, -dia.length) : texto
-}
+): string => sinSuDia(textoRenglon(renglon), renglon.fecha)
 
 /** Its VAT stands below, with that of the others; what was put away has none there, and comes to nothing with what paid it. */
 export const importeVisible = ({ monto, iva, guardado }: RenglonCinta): number =>

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { cargosEntre, primerCargo, siguienteCargo } from '../charges/fechasCargo'
-import { cantidadDeCaptura, conceptoVisible, fecharCaptura, leerCargo } from './leerCargo'
+import { cantidadDeCaptura, conceptoVisible, fecharCaptura, leerCargo, sinSuDia } from './leerCargo'
 import { renglonesSaldados } from './renglonesSaldados'
 
 describe('what is typed on a tape', () => {
@@ -109,6 +109,15 @@ describe('what is typed on a tape', () => {
       '200 a 3/12',
       'renta',
       '200 x',
+    ])
+  })
+
+  it('leaves its own day out where that stands beside it, and no other', () => {
+    const textos = ['renta 2 mar', 'renta 5 mar', 'renta']
+    expect(textos.map(texto => sinSuDia(texto, new Date(2026, 2, 2)))).toEqual([
+      'renta',
+      'renta 5 mar',
+      'renta',
     ])
   })
 

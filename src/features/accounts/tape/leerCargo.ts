@@ -91,6 +91,12 @@ const CON_FECHA = new RegExp(`(^|[^\\d])(\\d{1,2}\\s*(de\\s+)?(${MESES.join('|')
 /** "5 mar" */
 export const diaDeRenglon = (fecha: Date): string => `${fecha.getDate()} ${MESES[fecha.getMonth()]}`
 
+/** Without its own day, where that stands beside it. */
+export function sinSuDia(concepto: string, fecha: Date | undefined): string {
+  const dia = fecha ? ` ${diaDeRenglon(fecha)}` : ''
+  return dia && concepto.endsWith(dia) ? concepto.slice(0, -dia.length) : concepto
+}
+
 const DIA_AL_FINAL = new RegExp(`\\s+\\d{1,2} (${MESES.join('|')})( \\d{4})?$`)
 
 /** Without the day that a line was given: then the next one like it says the same. */
