@@ -37,7 +37,7 @@ export const CompatiblesVenta = observer(({ piezas }: { piezas: PiezasVenta }) =
             key={articulo.idUuid}
             variante="tonal"
             icono="add"
-            etiqueta={`${articulo.nombre} · ${formatearDinero(piezas.pagaPor(articulo))}`}
+            etiqueta={`${articulo.nombre} · ${piezas.seAgoto(articulo) ? 'Agotado · ' : ''}${formatearDinero(piezas.pagaPor(articulo))}`}
             alPresionar={() => piezas.agregar(articulo)}
           />
         ))}

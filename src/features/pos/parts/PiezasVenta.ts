@@ -118,9 +118,12 @@ export class PiezasVenta {
       .filter(({ articulos }) => articulos.length > 0)
   }
 
-  /** Those that have room beside the ticket … */
+  /** Those that have room beside the ticket, and first what he can take along … */
   get compatibles(): readonly Articulo[] {
-    return this.seccionesCompatibles.flatMap(({ articulos }) => articulos).slice(0, MAXIMO_COMPATIBLES)
+    return this.seccionesCompatibles
+      .flatMap(({ articulos }) => articulos)
+      .sort((a, b) => Number(this.seAgoto(a)) - Number(this.seAgoto(b)))
+      .slice(0, MAXIMO_COMPATIBLES)
   }
 
   /** … and how many there are. */

@@ -437,6 +437,8 @@ test('all that goes with a part can be had at the till, not only what has room b
   const nombres = [
     'Balata original',
     'Balata trasera',
+    // There is none left.
+    'Balata trasera barata',
     'Balata trasera fina',
     'Balata trasera Jetta',
     'Refresco',
@@ -449,10 +451,11 @@ test('all that goes with a part can be had at the till, not only what has room b
     await relaciones.guardar(relaciones.fila(alternador.idUuid, enlace))
   }
   await caja.agregarArticulo(alternador)
-  expect([caja.piezas.compatibles.length, caja.piezas.cuantosCompatibles]).toEqual([4, 5])
+  expect(caja.piezas.compatibles.map(({ stock }) => stock > 0)).toEqual([true, true, true, true])
+  expect(caja.piezas.cuantosCompatibles).toBe(6)
   const otro = articulo('Refresco')
   await Promise.all([caja.piezas.abrirCompatibles(), responder(['compatibles-venta', otro])])
   expect(caja.actual.cantidadDe(otro.idArticulo)).toBe(1)
   caja.lineas.elegir(caja.actual.lineas.find(({ idArticulo }) => idArticulo === alternador.idArticulo)!.clave)
-  expect(caja.piezas.cuantosCompatibles).toBe(4)
+  expect(caja.piezas.cuantosCompatibles).toBe(5)
 })
