@@ -2,15 +2,20 @@ import { useState } from 'react'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { EleccionPago, type OpcionesEleccion } from './EleccionPago'
-import { SelectorFormaPago } from './SelectorFormaPago'
+import { type PropsSelector, SelectorFormaPago } from './SelectorFormaPago'
 
-interface PropsFormaPago extends OpcionesEleccion {
+export interface PropsFormaPago extends OpcionesEleccion, Omit<PropsSelector, 'eleccion'> {
   titulo?: string
-  texto?: string
   cerrar: (pago?: FormaPagoElegida) => void
 }
 
-export function DialogoFormaPago({ titulo = 'Forma de pago', texto, cerrar, ...opciones }: PropsFormaPago) {
+export function DialogoFormaPago({
+  titulo = 'Forma de pago',
+  texto,
+  sinFactura,
+  cerrar,
+  ...opciones
+}: PropsFormaPago) {
   const [eleccion] = useState(() => new EleccionPago(opciones))
   const continuar = () => {
     const pago = eleccion.confirmar()
@@ -24,7 +29,7 @@ export function DialogoFormaPago({ titulo = 'Forma de pago', texto, cerrar, ...o
       cancelar="Cancelar [Esc]"
       principal={{ etiqueta: 'Continuar [Enter]', alPresionar: continuar }}
     >
-      <SelectorFormaPago eleccion={eleccion} texto={texto} />
+      <SelectorFormaPago eleccion={eleccion} texto={texto} sinFactura={sinFactura} />
     </MarcoDialogo>
   )
 }

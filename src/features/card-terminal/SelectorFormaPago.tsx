@@ -123,13 +123,15 @@ const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
   )
 })
 
-interface PropsSelector {
+export interface PropsSelector {
   eleccion: EleccionPago
   /** Said before the question. */
   texto?: string
+  /** No invoice will tell how this was paid. */
+  sinFactura?: boolean
 }
 
-const Formas = observer(({ eleccion, texto }: PropsSelector) => {
+const Formas = observer(({ eleccion, texto, sinFactura }: PropsSelector) => {
   const { clave, claves, forma, elegir, mover, elegirNumero, numeroDe, cuentaEfectivo } = eleccion
   const campo = useRef<HTMLInputElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice has a field of its own
@@ -163,7 +165,7 @@ const Formas = observer(({ eleccion, texto }: PropsSelector) => {
   const conCampo = cuentaEfectivo || forma?.pideReferencia || forma?.pideTerminacion
   return (
     <>
-      <p>¿Cómo pagó el cliente? Esta forma se usará al facturar.</p>
+      <p>¿Cómo pagó el cliente?{!sinFactura && ' Esta forma se usará al facturar.'}</p>
       {texto?.trim() && <p className="tenue">{texto}</p>}
       <div className="ayuda">
         <Icono nombre="keyboard_outlined" tamano={18} />
@@ -211,7 +213,7 @@ const Formas = observer(({ eleccion, texto }: PropsSelector) => {
 })
 
 /** How a customer paid: one of the forms, and what belongs to it. What he had left here may pay for some of it, or all. */
-export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) => {
+export const SelectorFormaPago = observer(({ eleccion, ...dicho }: PropsSelector) => {
   const { favorPosible, deFavor, alternarFavor, porPagar, parteEfectivo } = eleccion
   useAtajos(
     25,
@@ -237,7 +239,7 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
           alCambiar={alternarFavor}
         />
       )}
-      {(porPagar > 0 || !deFavor) && <Formas eleccion={eleccion} texto={texto} />}
+      {(porPagar > 0 || !deFavor) && <Formas eleccion={eleccion} {...dicho} />}
     </Marco>
   )
 })

@@ -5,7 +5,7 @@ import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CobroTerminal } from './CobroTerminal'
 import type { CobroPedido } from './charge/CobroEnCurso'
-import type { OpcionesEleccion } from './EleccionPago'
+import type { PropsFormaPago } from './DialogoFormaPago'
 
 const DialogoFormaPago = vistaPerezosa(async () => (await import('./DialogoFormaPago')).DialogoFormaPago)
 const DialogoReembolso = vistaPerezosa(
@@ -15,7 +15,7 @@ const DialogoCobro = vistaPerezosa(async () => (await import('./charge/DialogoCo
 
 /** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
 export async function elegirFormaPago(
-  opciones: OpcionesEleccion & { titulo?: string; texto?: string } = {},
+  opciones: Omit<PropsFormaPago, 'cerrar'> = {},
 ): Promise<FormaPagoElegida | undefined> {
   const pago = await abrirDialogo<FormaPagoElegida>(
     cerrar => createElement(DialogoFormaPago, { ...opciones, cerrar }),

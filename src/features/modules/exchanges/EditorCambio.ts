@@ -426,7 +426,9 @@ export class EditorCambio {
     const series = await this.seriesDe(entra, sale)
     if (!series) return undefined
     const pago =
-      diferencia > 0 ? await elegirFormaPago({ titulo: 'Diferencia', total: diferencia }) : undefined
+      diferencia > 0
+        ? await elegirFormaPago({ titulo: 'Diferencia', total: diferencia, sinFactura: true })
+        : undefined
     if (diferencia > 0 && !pago) return undefined
     const cambio = await registrarCambio({
       idUuid,
