@@ -22,6 +22,7 @@ import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaFichasKit } from '../ListaFichasKit'
 import { obtenerListaKits } from '../ListaKits'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { DescripcionRenglon } from '../lines/DescripcionRenglon'
 import { opcionesRenglon } from '../lines/opcionesRenglon'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
 import { useNombrePrimero } from '../lines/useNombrePrimero'
@@ -158,6 +159,7 @@ const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) =
         articulo?.claveProdServ.trim() && `Clave SAT ${articulo.claveProdServ.trim()}`,
         seVeCosto() && articulo && costoAparte(articulo, precio),
       ]}
+      detalle={parte => <DescripcionRenglon articulo={renglones.articuloDe(parte)} />}
       precio={seVeCosto() ? 'Costo sin IVA' : undefined}
       conImporte={seVeCosto()}
       final={parte => (

@@ -11,6 +11,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
 import { obtenerListaPrecargas } from '../ListaPrecargas'
+import { DescripcionRenglon } from '../lines/DescripcionRenglon'
 import { opcionesRenglon } from '../lines/opcionesRenglon'
 import { PaginaRenglones } from '../lines/PaginaRenglones'
 import { useNombrePrimero } from '../lines/useNombrePrimero'
@@ -62,6 +63,7 @@ const Editor = observer(({ precarga, copia }: { precarga?: Guardada; copia?: Gua
           articulo?.skuProveedor.trim() && seVeProveedor() && `Prov. ${articulo.skuProveedor.trim()}`,
         ]
       }}
+      detalle={linea => <DescripcionRenglon articulo={renglones.articuloDe(linea)} />}
       final={linea => (
         <MenuMasOpciones
           opciones={opcionesDe(linea, editor)}
