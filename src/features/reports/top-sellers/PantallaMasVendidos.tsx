@@ -8,7 +8,7 @@ import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { ANCHO_PAGINA } from '#ui/pantalla'
+import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
 import { ultimosDias } from '#ui/ultimosDias'
@@ -49,6 +49,7 @@ export default observer(function PantallaMasVendidos() {
     falla,
     recargar,
   } = useControlador('ConsultaMasVendidos', () => new Consulta(leerRanking))
+  const ancha = usePantallaAncha()
   const conFoto = productos.some(({ articulo }) => articulo?.imagenUrl)
   return (
     <>
@@ -74,6 +75,8 @@ export default observer(function PantallaMasVendidos() {
           <Cuantos>
             <Icono nombre="leaderboard_outlined" tamano={20} />
             {`${productos.length} producto${productos.length === 1 ? '' : 's'} en el top`}
+            {/* On a wide page that stands above it. */}
+            {!ancha && ` · últimos ${DIAS} días`}
           </Cuantos>
         )}
         <Lista>
