@@ -135,11 +135,17 @@ const llenaPantalla = () =>
     return barra !== null && barra.getBoundingClientRect().top < barra.clientHeight
   })
 
+/** So high is a notice of three lines: a tablet's buttons may end above it, right below the little that they belong to. */
+const ALTO_AVISO = 76
+
 /** Where no tabs stand: off the page's title, and off the buttons at its foot. */
 function sobreElPie(): CSSProperties {
-  const pies = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('footer, [data-pie]')])
-  const arriba = pies.filter(pie => pie.checkVisibility()).map(pie => pie.getBoundingClientRect().top)
-  const bottom = innerHeight - Math.min(innerHeight, ...arriba) + 6
+  const pies = capaDeArriba()
+    .flatMap(capa => [...capa.querySelectorAll('footer, [data-pie]')])
+    .filter(pie => pie.checkVisibility())
+    .map(pie => pie.getBoundingClientRect())
+    .filter(pie => pie.bottom > innerHeight - ALTO_AVISO)
+  const bottom = innerHeight - Math.min(innerHeight, ...pies.map(pie => pie.top)) + 6
   return { top: 'auto', bottom, left: 6, right: 6, ['--fuera' as string]: '60%' }
 }
 

@@ -459,7 +459,10 @@ it('where a phone has no tabs a notice stands over the buttons at the foot, and 
     mostrarAviso('Revisa tus datos', 'Falta el nombre')
     const caja = (await screen.findByText(/Falta el nombre/)).closest<HTMLElement>('[style]')!
     expect(caja.style.top).toBe('auto')
-    expect(Number.parseInt(caja.style.bottom, 10)).toBeGreaterThan(100)
+    expect(caja.style.bottom).toBe('106px')
+    // A tablet has them right below what they belong to: above them it would lie on that.
+    pie.getBoundingClientRect = () => new DOMRect(0, 250, 390, 100)
+    await expect.poll(() => caja.style.bottom).toBe('6px')
   } finally {
     quitar()
     vi.unstubAllGlobals()
