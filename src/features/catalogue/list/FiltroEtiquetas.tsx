@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { abrirModal } from '#ui/dialogs/abrirDialogo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { usePantallaAncha } from '#ui/pantalla'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
@@ -16,10 +16,10 @@ const PanelFiltroEtiquetas = vistaPerezosa(
 export const FiltroEtiquetas = observer(({ lista }: { lista: ControladorListaArticulos }) => {
   const { etiquetas, nombreDepartamento } = lista
   const { arbol, cargada } = obtenerListaTaxonomia()
-  const ancha = usePantallaAncha()
+  const angosta = usePantallaAngosta()
   if (!cargada || (etiquetas.size === 0 && seccionesEtiquetas(arbol).length === 0)) return null
   const abrir = async () => {
-    if (ancha) return lista.alternarMenuEtiquetas()
+    if (!angosta) return lista.alternarMenuEtiquetas()
     const elegidas = await abrirModal<EtiquetasElegidas>(cerrar => (
       <PanelFiltroEtiquetas inicial={etiquetas} departamento={nombreDepartamento} cerrar={cerrar} />
     ))

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
+import { conDedo } from '#ui/pantalla'
 import { Icono } from '#ui/text/Icono'
 import { ArbolFiltroEtiquetas, DepartamentoDeEtiquetas, ICONO_SUYA } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
@@ -37,7 +38,13 @@ export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorLis
       <small>
         Marca la casilla de un departamento, categoria o grupo para seleccionar todas sus etiquetas.
       </small>
-      <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
+      <CampoBuscador
+        valor={texto}
+        alCambiar={setTexto}
+        pista="Buscar etiqueta…"
+        compacto
+        autoFocus={!conDedo()}
+      />
       {lista.elegido?.etiquetas.some(({ oculta }) => !oculta) && (
         <small>
           <Icono nombre={ICONO_SUYA} tamano={16} /> Del producto seleccionado

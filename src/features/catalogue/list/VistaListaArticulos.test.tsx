@@ -15,6 +15,7 @@ import { obtenerListaLinks } from '../links/ListaLinks'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { VistaListaArticulos } from './VistaListaArticulos'
@@ -79,4 +80,16 @@ it('leads from a product whose page is gone to all of those, not to the product'
   const fila = within(screen.getByRole('gridcell', { name: 'Café' }))
   fireEvent.click(fila.getByRole('button', { name: 'Link roto' }))
   await vi.waitFor(() => expect(navegador.rutaActual).toBe('/articulos-links'))
+})
+
+it('a tablet has room for the tags beside the list, which follows each of them at once', async () => {
+  const { happyDOM } = window as unknown as { happyDOM: { setViewport(vista: { width: number }): void } }
+  happyDOM.setViewport({ width: 800 })
+  const orden = obtenerServicioTaxonomia()
+  await orden.crear('etiqueta', { nombre: 'Truper', padre: await orden.crear('grupo', { nombre: 'Marca' }) })
+  render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
+  fireEvent.click(screen.getByRole('button', { name: 'Etiquetas' }))
+  const menu = within(screen.getByRole('complementary', { name: 'Etiquetas' }))
+  fireEvent.click(menu.getByRole('button', { name: 'Truper' }))
+  expect(obtenerListaArticulos().lista.visibles).toEqual([])
 })

@@ -149,11 +149,13 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   const articulos = obtenerListaArticulos()
   const { lista } = articulos
   const ancha = usePantallaAncha()
-  const angosta = usePantallaAngosta()
+  const telefono = usePantallaAngosta()
   const resultados = useRef<ManejoLista>(null)
-  const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
+  const compacta = telefono && buscar('PreferenciasApp').vistaCompacta
   const edita = puedeEditarArticulos()
-  const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
+  const conEtiquetas = !telefono && articulos.menuEtiquetasAbierto
+  /** On a tablet the tags leave the list hardly more room than it has on a phone. */
+  const angosta = telefono || (conEtiquetas && !ancha)
   const cabenAmbos = useMediaQuery(`(min-width: ${ANCHO_AMBOS}px)`, { noSsr: true })
   const conVistaPrevia = ancha && (cabenAmbos || !conEtiquetas)
   useTeclasLista(articulos, { ancha, edita, senalar: () => resultados.current?.senalar() })
@@ -168,7 +170,7 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
     conVistaPrevia && !articulos.editando ? articulos.tomar(articulo) : abrirEntero(articulo)
 
   return (
-    <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
+    <Marco className={[ancha && 'ancha', conEtiquetas && 'con-etiquetas'].filter(Boolean).join(' ')}>
       {conEtiquetas && <MenuEtiquetasLateral lista={articulos} />}
       <PanelLista
         lista={lista}
@@ -180,14 +182,14 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
           <CampoListaArticulos
             lista={articulos}
             resultados={resultados}
-            angosta={angosta}
+            angosta={telefono}
             alEnviar={articulos.enviar}
           />
         }
         juntoABuscador={
           <>
             {!angosta && <ComoSeBusca lista={articulos} edita={edita} angosta={angosta} />}
-            <BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />
+            <BotonesBusqueda lista={articulos} angosta={telefono} conAlta={embebida} />
           </>
         }
         bajoBuscador={
