@@ -53,6 +53,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
     <Plegada
       editor={editor}
       titulo="Datos SAT (facturación)"
+      subtitulo="ClaveProdServ, unidad y objeto de impuesto"
       icono="receipt_long_outlined"
       resumen={claveProdServ.trim() || 'Opcional'}
       campos={['claveProdServ', 'claveUnidad', 'objetoImp', 'tasaIva']}
@@ -94,6 +95,12 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
   )
 })
 
+const CABEZA = {
+  ambos: { titulo: 'Link web y notas internas', subtitulo: 'Referencia del proveedor y notas privadas' },
+  link: { titulo: 'Link del producto', subtitulo: 'Enlace de referencia o proveedor' },
+  notas: { titulo: 'Notas internas', subtitulo: 'Solo uso interno' },
+}
+
 /** Only for who may see them: the supplier's page, and what the shop notes for itself. */
 export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f } = editor
@@ -105,7 +112,7 @@ export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) =>
   return (
     <Plegada
       editor={editor}
-      titulo={conLink ? (conNotas ? 'Link web y notas internas' : 'Link del producto') : 'Notas internas'}
+      {...(conLink ? (conNotas ? CABEZA.ambos : CABEZA.link) : CABEZA.notas)}
       icono="sticky_note_2_outlined"
       resumen={link && notas ? 'Link · Notas' : una}
       campos={['urlWeb', 'notasInternas']}
@@ -147,7 +154,7 @@ export const SeccionEtiquetas = observer(({ editor }: { editor: EditorArticulo }
       editor={editor}
       titulo="Imprimir etiquetas"
       icono="qr_code_2"
-      resumen="Al momento, sin cambiar stock"
+      subtitulo="Al momento, sin cambiar stock"
       campos={[]}
       abierta={false}
     >
