@@ -279,10 +279,10 @@ export class BuscadorVenta {
     if (cobro) return cobro
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
-    const agregar = (de: Hallado) => {
+    const agregar = (de: Hallado, suyo = para) => {
       const hallado = { ...de, escrito: texto }
       return this.seguir(
-        hallado.porNombre ? this.tomar(hallado, veces, para) : this.agregar(hallado, veces, para),
+        hallado.porNombre ? this.tomar(hallado, veces, suyo) : this.agregar(hallado, veces, suyo),
       )
     }
     const { busqueda } = this.piezas
@@ -301,7 +301,7 @@ export class BuscadorVenta {
     codigo: string,
     para: PestanaVenta,
     vistos: readonly ResultadoBusquedaVenta[],
-    agregar: (hallado: Hallado) => unknown,
+    agregar: (hallado: Hallado, para: PestanaVenta) => unknown,
   ): Promise<Hallado | undefined> {
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
@@ -344,12 +344,14 @@ export class BuscadorVenta {
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
     const posibles = [...new Set([...parecidos, ...articulos])]
     if (posibles.length === 0) {
+      const documento = this.lineas.abierto(para)
       const crear = (articulo: Articulo) => {
+        if (!this.lineas.sigue(documento)) return
         // With it the label of the scale can be read.
         const { articulos, kilos } = leerCodigo(codigo)
-        return agregar({ articulo, kilos: articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined })
+        const suyos = articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined
+        return agregar({ articulo, kilos: suyos }, documento)
       }
-      const documento = this.lineas.abierto(para)
       const aviso = avisarDesconocido(codigo, crear, {
         sinPermiso: '. Véndelo como producto libre.',
         mientras: () => this.lineas.seEdita(documento),
@@ -372,8 +374,12 @@ export class BuscadorVenta {
     const { codigo } = separarCantidad(this.texto)
     const { accion } = this.#aviso ?? {}
     if (!codigo && this.seAvisa && accion) return accion.alPresionar()
+    const paraQuien = this.lineas.paraQuien()
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
-    if (articulo) await this.elegir({ articulo })
+    const para = articulo && (await paraQuien())
+    if (!para) return
+    if (para === this.lineas.documento) await this.elegir({ articulo })
+    else await this.seguir(this.tomar({ articulo }, undefined, para))
   }
 
   /** What somebody asks for by its name, and the catalogue lacks: it can still be sold. */

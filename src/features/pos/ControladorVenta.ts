@@ -261,12 +261,11 @@ export class ControladorVenta {
   }
 
   /** Puts a customer on the document, and tells what the tax lists say of him. */
-  async seleccionarCliente(cliente: Cliente): Promise<boolean> {
+  async seleccionarCliente(cliente: Cliente, { comprador } = this.actual): Promise<boolean> {
     if (!cliente.idCliente) {
       mostrarAviso('Cliente', 'Ese cliente no se pudo leer: elígelo otra vez')
       return false
     }
-    const { comprador } = this.actual
     comprador.fijarCliente(cliente)
     const operacion = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
     const aviso = politicaListaSat(operacion, cliente.severidadListaSat)
@@ -287,8 +286,10 @@ export class ControladorVenta {
     const { comprador, notaCredito } = this.actual
     if (notaCredito) return
     if (!comprador.cliente) {
+      const paraQuien = this.lineas.paraQuien()
       const cliente = await elegirDeudor(comprador.nombre)
-      if (!cliente || !(await this.seleccionarCliente(cliente))) return
+      const para = cliente && (await paraQuien())
+      if (!para || !(await this.seleccionarCliente(cliente, para)) || para !== this.actual) return
     }
     await this.cambiarFormaPago('CREDITO')
   }

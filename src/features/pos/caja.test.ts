@@ -27,6 +27,7 @@ import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
+import { agregarProductoLibre } from './agregarProductoLibre'
 import { ControladorVenta } from './ControladorVenta'
 import { dejarEnEspera } from './enEspera'
 import { abrirCaja, alContado, responder, ultimoAviso } from './pruebas'
@@ -1122,6 +1123,48 @@ it('says no longer that a product is missing once it was added under another nam
   await hecho
   expect(caja.actual.lineas).toHaveLength(1)
   expect(ultimoAviso()).not.toContain('galle')
+})
+
+describe('what was asked for one customer, and answered once another one was served', () => {
+  const libre = { descripcion: 'FLETE', cantidad: 1, precioUnitario: 50 }
+  const formas: [string, string, (caja: ControladorVenta) => unknown][] = [
+    ['a new product', 'formulario-articulo', caja => caja.buscador.crearArticulo()],
+    [
+      'a product that was scanned in vain',
+      'formulario-articulo',
+      async caja => {
+        await caja.buscador.escanear('7509999999999')
+        return avisos.banner!.accion!.alPresionar()
+      },
+    ],
+    ['something that isn’t in the catalogue', 'producto-libre', agregarProductoLibre],
+    ['a debtor', 'alta-rapida-cliente', caja => caja.fiar()],
+  ]
+  it.each(formas)('is his alone, and nobody’s once he has left: %s', async (_, nombre, pedir) => {
+    for (const sigueAhi of [true, false]) {
+      const { caja, articulo, cliente } = await abrirCaja({ articulos: [refresco], clientes: [ana] })
+      caja.actual.comprador.escribirNombre('Ana')
+      const suyo = caja.actual
+      const pedido = pedir(caja)
+      const entrada = await vi.waitUntil(() => navegador.tope?.nombre === nombre && navegador.tope)
+      await caja.lista()
+      // Half done it waits among the things to finish.
+      navegador.apartar(entrada)
+      caja.nuevaPestana()
+      const otro = caja.actual
+      if (!sigueAhi) caja.terminar(suyo)
+      navegador.recuperar(entrada)
+      const respuestas: Record<string, unknown> = {
+        'formulario-articulo': articulo('Refresco'),
+        'alta-rapida-cliente': cliente('Ana Ruiz'),
+        'producto-libre': libre,
+      }
+      navegador.cerrarEntrada(entrada, respuestas[nombre])
+      await pedido
+      const tiene = ({ lineas, comprador }: typeof suyo) => lineas.length > 0 || comprador.idCliente > 0
+      expect([suyo, otro].map(tiene)).toEqual([sigueAhi, false])
+    }
+  })
 })
 
 it('offers no new product to a seller who may not add one, but the way to sell it all the same', async () => {

@@ -101,6 +101,33 @@ export class LineasVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
   }
 
+  /**
+   * For whom something is asked now. A form may wait half done while others are served: what this answers once it is filled in is the
+   * document that it was for; nothing where that is closed, and the user knows why.
+   */
+  paraQuien(): () => Promise<PestanaVenta | undefined> {
+    const pedido = this.listas().then(() => this.documento)
+    return async () => {
+      const documento = await pedido
+      // It may be on its way out just now.
+      await this.listas()
+      return this.sigue(documento) ? documento : undefined
+    }
+  }
+
+  /** Whether it is still open. Where not, the user knows why nothing comes into it. */
+  sigue(documento: PestanaVenta): boolean {
+    const sigue = this.caja.pestanas.includes(documento)
+    if (!sigue)
+      mostrarBannerAviso({
+        titulo: 'Ventas',
+        mensaje: 'Era para un ticket que ya se cerró. Si también va en este, agrégalo aquí.',
+        tono: 'aviso',
+        segundos: 12,
+      })
+    return sigue
+  }
+
   /** The next article, scanned while something was asked about this one. */
   escanear(codigo: string) {
     void this.caja.buscador.escanear(codigo)
@@ -231,10 +258,10 @@ export class LineasVenta {
   }
 
   /** False when it stayed out, and the user knows why. */
-  agregarLineaLibre(concepto: string, cantidad: number, precio: number): boolean {
+  agregarLineaLibre(concepto: string, cantidad: number, precio: number, para = this.caja.actual): boolean {
     if (!concepto.trim()) return false
     const linea = abrirLinea(lineaLibre(concepto, cantidad, precio))
-    if (!this.editar(lineas => [...lineas, linea])) return false
+    if (!this.editar(lineas => [...lineas, linea], para)) return false
     this.claveElegida = linea.clave
     return true
   }

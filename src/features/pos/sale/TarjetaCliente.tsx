@@ -111,11 +111,11 @@ function useQuienCompra({ caja, alElegir }: Pick<PropsCliente, 'caja' | 'alElegi
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const hallados = buscando ? buscarClientes(publico ? '' : comprador.nombre) : []
 
-  const elegir = (cliente: Cliente | undefined) => {
+  const elegir = (cliente: Cliente | undefined, para = caja.actual) => {
     setBuscando(false)
     if (!cliente) return
     obtenerServicioClientes().recordar(cliente)
-    void caja.seleccionarCliente(cliente)
+    void caja.seleccionarCliente(cliente, para)
     // At once: a moment later somebody may be writing in another field.
     alElegir()
   }
@@ -183,9 +183,11 @@ const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
           icono="person_search_outlined"
           etiqueta="Opciones de cliente"
           alPresionar={async () => {
+            const paraQuien = caja.lineas.paraQuien()
             const cliente = await elegirComprador(comprador.nombre)
+            const para = cliente && (await paraQuien())
             // After the dialog has given the focus back.
-            requestAnimationFrame(() => elegir(cliente))
+            requestAnimationFrame(() => elegir(para && cliente, para))
           }}
         />
       )}
