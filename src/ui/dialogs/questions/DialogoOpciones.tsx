@@ -1,5 +1,5 @@
 import ListItemButton from '@mui/material/ListItemButton'
-import { styled } from '@mui/material/styles'
+import { styled, useTheme } from '@mui/material/styles'
 import { type KeyboardEvent, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import type { PorLeer } from '#nav/keyboard/useAtajos'
@@ -82,6 +82,7 @@ const salida = (opciones: readonly OpcionLista<unknown>[]) =>
 
 export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer, cerrar }: PropsOpciones<V>) {
   const [texto, setTexto] = useState('')
+  const noche = useTheme().palette.mode === 'dark'
   // Where nobody expects the question, the next scan would choose by its code.
   const muchas = opciones.length > MUCHAS && !porLeer
   const visibles = hallar(opciones, texto)
@@ -112,7 +113,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
         )}
         <div className="opciones">
           {visibles.map(opcion => {
-            const { valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada } = opcion
+            const { valor, etiqueta, icono, color, iniciales, detalle, destructiva, deshabilitada } = opcion
             return (
               <Opcion
                 component="button"
@@ -135,7 +136,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
                     {iniciales}
                   </span>
                 ) : (
-                  icono && <Icono nombre={icono} tamano={22} />
+                  icono && <Icono nombre={icono} tamano={22} color={color?.[noche ? 1 : 0]} />
                 )}
                 <span className="textos">
                   {etiqueta}

@@ -44,7 +44,13 @@ export class ControladorJerarquiaEtiquetas {
   }
 
   get hayAbiertos(): boolean {
-    return this.abiertos.size > 0
+    const { arbol } = this
+    const hijosDe = (clave: string) => {
+      const nodo = arbol.nodo(clave)
+      return nodo ? arbol.de(nodo) : clave === RAIZ ? arbol.gruposDeTodos : []
+    }
+    // An open one with nothing in it looks like any other.
+    return [...this.abiertos].some(clave => this.aLaVista(hijosDe(clave)).length > 0)
   }
 
   get filas(): readonly FilaArbol[] {

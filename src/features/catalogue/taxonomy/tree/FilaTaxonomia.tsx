@@ -1,4 +1,4 @@
-import { styled, useTheme } from '@mui/material/styles'
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type DragEvent, useEffect, useState } from 'react'
 import { intentar } from '#ui/dialogs/intentar'
@@ -13,6 +13,7 @@ import { ponerEn } from '../accionesTaxonomia'
 import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import { ARRASTRE, participio, TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas, FilaArbol } from './ControladorJerarquiaEtiquetas'
+import { useColorNivel } from './LeyendaNiveles'
 import { agregarEn, opcionesDe } from './opcionesFila'
 
 const Marco = styled('div')(
@@ -115,10 +116,11 @@ function useArrastre({ fila, jerarquia }: PropsFila) {
 export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
   const { nodo, clave, nivel, hijos, abierta } = fila
   const { clases, efecto, manejo } = useArrastre({ fila, jerarquia })
-  const noche = useTheme().palette.mode === 'dark'
-  const textos = TEXTOS[nodo?.nivel ?? 'departamento']
+  const deNivel = nodo?.nivel ?? 'departamento'
+  const textos = TEXTOS[deNivel]
+  const color = useColorNivel()(deNivel)
   const nombre = nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
-  const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: textos.color[noche ? 1 : 0] }
+  const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: color }
   return (
     <Marco
       className={[nodo?.oculto && 'oculta', ...clases].filter(Boolean).join(' ')}

@@ -15,6 +15,7 @@ import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
 import { ControladorJerarquiaEtiquetas, type FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { FilaTaxonomia } from './FilaTaxonomia'
+import { LeyendaNiveles } from './LeyendaNiveles'
 import { agregarEn, moverEn } from './opcionesFila'
 
 const Area = styled('main')({
@@ -146,6 +147,7 @@ export default observer(function PantallaEtiquetasArticulos() {
               autoFocus={!angosta}
               compacto
             />
+            <LeyendaNiveles />
             {/* biome-ignore lint/a11y/noStaticElementInteractions: keys that the list in it leaves */}
             <div className="lista" onKeyDown={teclear} onFocus={enfocar}>
               <ListaVirtual

@@ -76,9 +76,12 @@ test('what was just made is in sight, also after a search for something else', a
     return nuevo
   }
   const ropa = await crear('ROPA')
+  jerarquia.alternarTodos()
+  expect(jerarquia.hayAbiertos).toBe(false)
   jerarquia.buscar('ropa')
   await crear('Talla', ropa)
   expect(jerarquia.texto).toBe('ropa')
+  expect(jerarquia.hayAbiertos).toBe(true)
   await crear('PAN')
   expect(jerarquia.filas.map(({ nodo }) => nodo?.nombre)).toEqual([undefined, 'PAN', 'ROPA', 'Talla'])
 })

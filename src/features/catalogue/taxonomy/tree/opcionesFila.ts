@@ -95,6 +95,7 @@ export async function agregarEn(jerarquia: ControladorJerarquiaEtiquetas, lugar:
             valor,
             icono: TEXTOS[valor].icono,
             etiqueta: TEXTOS[valor].etiqueta,
+            color: TEXTOS[valor].color,
             detalle: detalleDe(valor),
           })),
         )
