@@ -191,6 +191,10 @@ export const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
 export const esperaInternet = (): boolean =>
   conCuenta() && plataforma().red.tipos.every(tipoRed => tipoRed === 'ninguna')
 
+/** "Abono registrado: $50.00. Se subirá al volver internet.": nobody else knows of it until then. */
+export const conEspera = (hecho: string): string =>
+  esperaInternet() ? `${hecho.replace(/\.$/, '')}. Se subirá al volver internet.` : hecho
+
 /** What the user reads once something is saved: "Abono guardado en este equipo." */
 export function avisoGuardado(tipo: string, { seSube = true } = {}): string {
   const que = `${nombreOperacion(tipo)} guardado`

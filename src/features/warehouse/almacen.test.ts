@@ -10,6 +10,7 @@ import { MATRIZ } from '#data/database/matriz'
 import { existenciasPorSucursal } from '#data/ledger/existencias'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -35,10 +36,11 @@ import { leerTraspasos } from './transfers/traspasosHechos'
 
 let articulos: Articulo[]
 let conteos: ListaConteos
+let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
 const stock = () => articulos.map(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)!.stock)
 
 beforeEach(async () => {
-  await abrirBaseDePrueba()
+  ;({ plataforma } = await abrirBaseDePrueba())
   await registrar('ListaArticulos', new ListaArticulos()).carga
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   const servicio = new ServicioArticulos()
@@ -193,6 +195,15 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   expect(c.hechos.map(({ texto }) => texto)).toEqual(['ACEITE: 10 → 7 (Merma)', 'GALLETA: 3 → 2 (Merma)'])
   c.alGuardar(['REFRESCO (600 ml): 3 → 2'])
   expect(avisos.banner?.mensaje).toBe('REFRESCO (600 ml): 3 → 2')
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.abrirSesionNube('t', { idUsuario: 1, usuario: 'ana', rol: 'ADMINISTRADOR' })
+  plataforma.red.cambiar(['ninguna'])
+  c.alGuardar(['ACEITE: 7 → 6'])
+  expect(c.hechos[0]?.texto).toBe('ACEITE: 7 → 6 (Merma, pendiente de subir)')
+  expect(avisos.banner).toMatchObject({
+    titulo: 'Ajuste pendiente',
+    mensaje: 'ACEITE: 7 → 6. Se subirá al volver internet.',
+  })
 
   const movimientos = await leerKardex(aceite.idArticulo)
   expect(

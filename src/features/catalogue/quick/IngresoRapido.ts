@@ -5,7 +5,7 @@ import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import type { Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { costoEscrito } from '../editor/cambiosArticulo'
@@ -156,7 +156,7 @@ export class IngresoRapido {
     // Some of it may have been sold while this was filled in: that is no part of what was done here.
     const antes = redondear3(guardado.stock - recibidas - correccion)
     const hay = { antes, ahora: guardado.stock, recibidas }
-    avisarHecho(textoHecho(datos.modo, hay, cambios !== undefined), 'Inventario')
+    avisarGuardado(textoHecho(datos.modo, hay, cambios !== undefined), 'Inventario', 'Inventario')
     return guardado
   }
 }

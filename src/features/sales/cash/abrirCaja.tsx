@@ -4,6 +4,7 @@ import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import {
   abrirDialogo,
@@ -47,7 +48,7 @@ export async function entregarDinero(): Promise<void> {
     cerrar => <DialogoEntrega quien={deQuien()} cerrar={cerrar} />,
     'entregar-dinero',
   )
-  if (hecho) mostrarBannerAviso({ titulo: 'Caja', mensaje: 'Entrega registrada', tono: 'exito' })
+  if (hecho) avisarGuardado('Entrega registrada', 'Entrega pendiente', 'Caja')
 }
 
 export async function registrarGastoDialogo(): Promise<void> {

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { type DetalleVenta, nombreComprador } from '#business/document/DocumentoVenta'
 import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
+import { conEspera } from '#data/sync/operaciones'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -32,7 +33,7 @@ export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Prom
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
   if (!permiso) return false
   await cancelarVenta(venta, permiso, devuelven, iva)
-  mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
+  mostrarAviso('Ventas', conEspera('Venta cancelada; stock y deuda actualizados'))
   void ofrecerReembolsos(venta, permiso)
   return true
 }

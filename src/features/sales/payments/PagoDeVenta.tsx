@@ -8,6 +8,7 @@ import { formaDePago } from '#business/document/formaDePago'
 import { hayMostrador, llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
+import { conEspera } from '#data/sync/operaciones'
 import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta } from '#features/pos/abrirDocumento'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -98,7 +99,7 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
     const uuid = nuevoUuid()
     await ajustarSaldo(venta, { monto, sube, motivo, uuid }, permiso)
     const ajuste = buscar('ListaVentas').abono(uuid)?.abono
-    mostrarAviso('Abonos', 'Ajuste aplicado', ajuste && conComprobante(venta, ajuste))
+    mostrarAviso('Abonos', conEspera('Ajuste aplicado'), ajuste && conComprobante(venta, ajuste))
   } catch (error) {
     await avisoError(mensajeDeError(error), { titulo: 'Ajustar saldo', error })
   }
@@ -175,7 +176,7 @@ function useAbono(venta: ResumenVenta) {
       const menos = rebaja ? `, y ${formatearDinero(rebaja.montoDescuento)} de descuento` : ''
       mostrarAviso(
         'Abonos',
-        `${que}: ${formatearDinero(montoAbono || montoDescuento)}${menos}`,
+        conEspera(`${que}: ${formatearDinero(montoAbono || montoDescuento)}${menos}`),
         conComprobante(venta, abono),
       )
       const cobrado = buscar('ListaVentas').abono(abono.idUuid)

@@ -1,9 +1,10 @@
 import { makeAutoObservable } from 'mobx'
 import { ajusteRegistrado } from '#business/goods/ajusteRegistrado'
 import { nuevoUuid } from '#data/database/ids'
+import { esperaInternet } from '#data/sync/operaciones'
 import { empezarOtro, Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
@@ -91,10 +92,11 @@ export class ControladorAjusteStock {
 
   /** The next one mostly has the same reason. */
   alGuardar(hechos: readonly string[]) {
-    const porque = ` (${motivoAjuste(this.f.datos.motivo)})`
+    const porque = ` (${motivoAjuste(this.f.datos.motivo)}${esperaInternet() ? ', pendiente de subir' : ''})`
     this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto: texto + porque })), ...this.hechos]
     empezarOtro(this.f, this.renglones, { nota: '' })
     const [uno, ...otros] = hechos
-    avisarHecho(otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!, 'Ajuste guardado')
+    const que = otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!
+    avisarGuardado(que, 'Ajuste pendiente', 'Ajuste guardado')
   }
 }

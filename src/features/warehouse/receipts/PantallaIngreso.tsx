@@ -12,6 +12,7 @@ import { precargarIngreso, retomarPrecarga, revisarDeNuevo } from '#features/sup
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
@@ -154,7 +155,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
 
 function alGuardar({ idProveedor, deCaja, totalCosto }: Ingreso) {
   const pagado = deCaja ? `: salieron ${formatearDinero(totalCosto)} de la caja` : ''
-  avisarHecho(`Ingreso guardado correctamente${pagado}`)
+  avisarGuardado(`Ingreso guardado correctamente${pagado}`, 'Ingreso pendiente')
   void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
 }
 

@@ -11,7 +11,7 @@ import { PaginaRenglones } from '#features/catalogue/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
@@ -31,7 +31,7 @@ function alGuardar(devolucion: Devolucion) {
       : enEfectivo > 0
         ? `; entraron ${formatearDinero(enEfectivo)} a la caja`
         : ''
-  avisarHecho(`Devolución #${numero} guardada${dinero}.`)
+  avisarGuardado(`Devolución #${numero} guardada${dinero}.`, 'Devolución pendiente')
   // Over the page that is there by then.
   setTimeout(() => imprimirDevolucion(devolucion))
 }
