@@ -275,7 +275,12 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
                 : []),
               { etiqueta: 'TXT proveedor', alPresionar: () => guardarPedidoProveedor(carrito) },
               ...(seHacenPedidos()
-                ? [{ etiqueta: 'A pedido', alPresionar: () => agregarVariosAPedido(mercancia(carrito)) }]
+                ? [
+                    {
+                      etiqueta: 'Agregar a pedido',
+                      alPresionar: () => agregarVariosAPedido(mercancia(carrito)),
+                    },
+                  ]
                 : []),
             ]
           : []

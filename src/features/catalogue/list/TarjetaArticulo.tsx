@@ -239,7 +239,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
       )}
     </Tarjeta>
   )
-  if (marcando || compacta) return tarjeta
+  if (marcando) return tarjeta
   const alDeslizar = () => lista.agregarAlCarrito(articulo)
   return (
     <FilaDeslizable
