@@ -194,6 +194,9 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
         }
         bajoBuscador={
           <>
+            {articulos.editando && !lista.marcando && (
+              <small>Toca un artículo para abrir su formulario de edición.</small>
+            )}
             {/* Among the filters of a phone nobody would see why so few are left. */}
             {angosta && articulos.vehiculo.idVehiculo && <Vehiculo lista={articulos} />}
             {/* There it would lie beyond the edge. */}
