@@ -275,6 +275,7 @@ const CampoPrecio = observer(({ editor, alCursor }: PropsCampo) => {
 })
 
 const Ocupado = styled('b')(({ theme: { palette } }) => ({ color: palette.error.main }))
+const Libre = styled('b')(({ theme: { palette } }) => ({ color: palette.success.main, fontWeight: 600 }))
 
 /** A hint, no more: two things may have one name. */
 const Tocayo = observer(({ editor: { tocayo } }: { editor: EditorArticulo }) =>
@@ -311,6 +312,6 @@ export const EstadoSku = observer(({ editor, campo }: PropsEstadoSku) =>
   editor.duenoDe(campo) ? (
     <DuenoDeCodigo editor={editor} campo={campo} />
   ) : editor.completo && editor.formulario.datos[campo].trim().length > 1 ? (
-    <span>{LIBRE[campo]}</span>
+    <Libre>{LIBRE[campo]}</Libre>
   ) : null,
 )

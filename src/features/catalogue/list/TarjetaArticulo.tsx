@@ -13,6 +13,7 @@ import { precioHoy } from '#business/price/precioHoy'
 import { MarcaFit } from '#features/autoparts/puertas'
 import { ChipClaveSat } from '#features/invoicing/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
@@ -26,6 +27,7 @@ import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas } from '../etiquetasArticulo'
 import { obtenerListaLinks } from '../links/ListaLinks'
 import { OtrasSucursales } from '../OtrasSucursales'
+import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { abrirCompatibles } from '../relations/abrirCompatibles'
 import { estaRelacionado } from '../relations/relaciones'
 import { rangosCoincidencia } from '../search/resaltar'
@@ -225,6 +227,9 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
       {!marcando && (
         <div className="acciones">
           {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
+          {!angosta && !conVistaPrevia && !lista.menuEtiquetasAbierto && (
+            <OtrasAcciones articulo={articulo} lista={lista} />
+          )}
           <BotonIcono
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"
@@ -250,6 +255,28 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
     </FilaDeslizable>
   )
 })
+
+/** On a tablet no preview has them; beside its tags there is no room. */
+const OtrasAcciones = ({ articulo, lista }: Pick<PropsTarjeta, 'articulo' | 'lista'>) => (
+  <>
+    <BotonIcono
+      icono="share_outlined"
+      etiqueta="Compartir con precio"
+      tamano={20}
+      alPresionar={() => compartirArticulo(lista.tomar(articulo))}
+    />
+    {puedeEditarArticulos() && (
+      <BotonIcono
+        icono="inventory_outlined"
+        etiqueta="Ingreso rápido de stock"
+        tamano={20}
+        // Its place is kept, or price and stock would stand out of line.
+        deshabilitado={articulo.esServicio}
+        alPresionar={() => abrirIngresoRapido(lista.tomar(articulo))}
+      />
+    )}
+  </>
+)
 
 interface PropsFoto {
   articulo: Articulo

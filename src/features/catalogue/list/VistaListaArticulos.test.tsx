@@ -23,6 +23,12 @@ import { VistaListaArticulos } from './VistaListaArticulos'
 beforeAll(precargarVistas)
 afterEach(cleanup)
 
+function fijarAncho(width: number) {
+  const { happyDOM } = window as unknown as { happyDOM: { setViewport(vista: { width: number }): void } }
+  happyDOM.setViewport({ width })
+}
+beforeEach(() => fijarAncho(1024))
+
 beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
@@ -78,13 +84,12 @@ it('leads from a product whose page is gone to all of those, not to the product'
   fijarLugares([{ ruta: '/articulos-links', pagina: async () => ({ default: () => null }) }])
   render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
   const fila = within(screen.getByRole('gridcell', { name: 'Café' }))
-  fireEvent.click(fila.getByRole('button', { name: 'Link roto' }))
+  fireEvent.click(await fila.findByRole('button', { name: 'Link roto' }))
   await vi.waitFor(() => expect(navegador.rutaActual).toBe('/articulos-links'))
 })
 
 it('a tablet has room for the tags beside the list, which follows each of them at once', async () => {
-  const { happyDOM } = window as unknown as { happyDOM: { setViewport(vista: { width: number }): void } }
-  happyDOM.setViewport({ width: 800 })
+  fijarAncho(800)
   const orden = obtenerServicioTaxonomia()
   await orden.crear('etiqueta', { nombre: 'Truper', padre: await orden.crear('grupo', { nombre: 'Marca' }) })
   render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
@@ -92,4 +97,18 @@ it('a tablet has room for the tags beside the list, which follows each of them a
   const menu = within(screen.getByRole('complementary', { name: 'Etiquetas' }))
   fireEvent.click(menu.getByRole('button', { name: 'Truper' }))
   expect(obtenerListaArticulos().lista.visibles).toEqual([])
+})
+
+it('shares and receives a product from its row where there is no preview beside the list', async () => {
+  const enFila = () => {
+    render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
+    const fila = within(screen.getByRole('gridcell', { name: 'Martillo' }))
+    return ['Compartir con precio', 'Ingreso rápido de stock'].filter(name =>
+      fila.queryByRole('button', { name }),
+    )
+  }
+  expect(enFila()).toEqual([])
+  cleanup()
+  fijarAncho(800)
+  expect(enFila()).toEqual(['Compartir con precio', 'Ingreso rápido de stock'])
 })
