@@ -62,7 +62,9 @@ export function CampoBuscador({
           <CircularProgress size={18} thickness={5} aria-label="Buscando" sx={{ margin: 1 }} />
         ) : (
           <>
-            {campo.valor && <BotonIcono icono="close" etiqueta="Limpiar" tamano={20} alPresionar={limpiar} />}
+            {campo.valor && (
+              <BotonIcono icono="close" etiqueta="Limpiar búsqueda" tamano={20} alPresionar={limpiar} />
+            )}
             {alEscanear && <BotonEscanear tamano={20} alLeer={alEscanear} />}
           </>
         )
