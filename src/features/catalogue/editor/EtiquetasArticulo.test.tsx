@@ -235,6 +235,7 @@ it('a new tag takes a product without a department along to its own, once there 
   await act(() => orden.crear('grupo', { nombre: 'Marca', padre: ropa }))
   pedir()
   fireEvent.change(await screen.findByLabelText(/^Nombre de la etiqueta/), { target: { value: 'Rinbros' } })
+  expect(screen.getByRole('dialog', { name: 'Nueva etiqueta en Marca' })).toBeTruthy()
   fireEvent.click(screen.getByRole('button', { name: 'Guardar', hidden: true }))
   await waitFor(() => expect(editor.formulario.datos.etiquetas).toHaveLength(1))
   expect(editor.formulario.datos.departamento).toBe(ropa.idUuid)

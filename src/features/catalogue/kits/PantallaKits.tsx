@@ -24,7 +24,10 @@ const depurador = new Depurador<KitGuardado>({
   consentir: ({ nombreKit }) => pedirPermiso('acc.articulos.mutar', { titulo: 'Kits', lineas: [nombreKit] }),
 })
 
+const editar = (kit: KitGuardado) => void abrirRegistro('/kit-formulario', kit)
+
 const acciones = (kit: KitGuardado) => [
+  { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(kit) },
   {
     icono: 'content_copy',
     etiqueta: 'Duplicar',
@@ -73,7 +76,7 @@ export default observer(function PantallaKits() {
           menu={acciones(kit)}
         />
       )}
-      alAbrir={kit => void abrirRegistro('/kit-formulario', kit)}
+      alAbrir={editar}
       vacio={{
         titulo: 'No hay kits',
         mensaje: 'Junta varios artículos y véndelos como uno: un servicio, una despensa, un paquete escolar.',

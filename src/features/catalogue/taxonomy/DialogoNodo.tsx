@@ -115,18 +115,30 @@ function nuevoFormularioNodo(props: PropsDialogo, lugares: readonly NodoTaxonomi
   return de
 }
 
+/** Whoever adds several to one group sees which it is. */
+function tituloNuevo(nivel: NivelArbol, lugar: NodoTaxonomia | undefined): string {
+  const { etiqueta, femenino } = TEXTOS[nivel]
+  const titulo = `${femenino ? 'Nueva' : 'Nuevo'} ${etiqueta.toLowerCase()}`
+  if (nivel === 'grupo') return `${titulo} de etiquetas`
+  return lugar && (nivel === 'etiqueta' || nivel === 'subgrupo') ? `${titulo} en ${lugar.nombre}` : titulo
+}
+
 /** Names a record and says where it hangs. It stays open until that could be saved. */
 export const DialogoNodo = observer((props: PropsDialogo) => {
   const { nivel, nodo, cerrar } = props
   const { arbol } = obtenerListaTaxonomia()
   const [lugares] = useState(() => lugaresPara(nivel, arbol, lugarDe(props)))
   const [de] = useState(() => nuevoFormularioNodo(props, lugares))
-  const { etiqueta, femenino, icono } = TEXTOS[nivel]
+  const { icono } = TEXTOS[nivel]
   const enTodos = nivel === 'grupo'
   return (
     <DialogoFormulario
       de={de}
-      titulo={`${nodo ? 'Editar' : femenino ? 'Nueva' : 'Nuevo'} ${etiqueta.toLowerCase()}${enTodos && !nodo ? ' de etiquetas' : ''}`}
+      titulo={
+        nodo
+          ? `Editar ${TEXTOS[nivel].etiqueta.toLowerCase()}`
+          : tituloNuevo(nivel, arbol.nodo(de.datos.lugar))
+      }
       icono={icono}
       etiqueta={nodo ? 'Actualizar' : 'Guardar'}
       cerrar={cerrar}

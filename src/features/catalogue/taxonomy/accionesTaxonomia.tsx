@@ -276,7 +276,7 @@ export async function crearDondeQuepa(nivel: NivelArbol): Promise<NodoTaxonomia 
 export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
   const nivel = await elegirNivel(
     'Crear en el catálogo',
-    NIVELES.map(uno => TEXTOS[uno].etiqueta).join(' → '),
+    'Departamento → Categoría → Subcategoría? → Grupo → Subgrupo? → Etiqueta',
   )
   return nivel && crearDondeQuepa(nivel)
 }

@@ -19,7 +19,10 @@ const depurador = new Depurador<PrecargaGuardada>({
     pedirPermiso('acc.articulos.mutar', { titulo: 'Precargas', lineas: [nombrePrecarga] }),
 })
 
+const editar = (precarga: PrecargaGuardada) => void abrirRegistro('/precarga-formulario', precarga)
+
 const acciones = (precarga: PrecargaGuardada) => [
+  { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(precarga) },
   {
     icono: 'content_copy',
     etiqueta: 'Usar como base',
@@ -52,7 +55,7 @@ export default observer(function PantallaPrecargas() {
           menu={acciones(precarga)}
         />
       )}
-      alAbrir={precarga => void abrirRegistro('/precarga-formulario', precarga)}
+      alAbrir={editar}
       vacio={{
         titulo: 'No hay precargas',
         mensaje:
