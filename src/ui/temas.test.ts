@@ -5,12 +5,20 @@ import { temaClaro, temaOscuro } from './temas'
 import { SOBRE_TONO, TONOS_AVISO } from './tonos'
 
 /** Text and what it stands on. */
-const pares = ({ palette: { primary, error, success, warning, text, background, marca } }: Theme) => {
+const pares = ({ palette: { primary, error, success, warning, info, text, background, marca } }: Theme) => {
   const superficies = [background.default, background.paper, marca.entrada, marca.campo, marca.dialogo]
-  const textos = [text.primary, text.secondary, primary.main, error.main, success.main, warning.main]
+  const textos = [
+    text.primary,
+    text.secondary,
+    primary.main,
+    error.main,
+    success.main,
+    warning.main,
+    info.main,
+  ]
   return [
     ...superficies.flatMap(fondo => textos.map(texto => [texto, fondo] as const)),
-    ...[primary, error, success, warning].map(color => [color.contrastText, color.main] as const),
+    ...[primary, error, success, warning, info].map(color => [color.contrastText, color.main] as const),
     [marca.enSuave, marca.suave],
     [marca.enErrorSuave, marca.errorSuave],
     [marca.etiquetaCampo, marca.campo],

@@ -40,6 +40,8 @@ interface Colores extends ColoresMarca {
   enError: string
   exito: string
   aviso: string
+  /** Neither good nor bad: more than was known of. */
+  dato: string
   fondo: string
   tarjeta: string
   texto: string
@@ -56,6 +58,7 @@ const CLARO: Colores = {
   enError: '#ffffff',
   exito: '#146c36',
   aviso: '#9a4a05',
+  dato: '#1d5cb0',
   fondo: '#eef2f5',
   tarjeta: '#ffffff',
   texto: '#0b253a',
@@ -85,6 +88,7 @@ const OSCURO: Colores = {
   enError: '#1a0000',
   exito: '#3ddc84',
   aviso: '#ffb74d',
+  dato: '#82b4ff',
   fondo: '#0c1116',
   tarjeta: '#1a222b',
   texto: '#e6eff5',
@@ -133,7 +137,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       error: { main: c.error, contrastText: c.enError },
       success: { main: c.exito, contrastText: c.enPrimario },
       warning: { main: c.aviso, contrastText: c.enPrimario },
-      info: { main: c.primario, contrastText: c.enPrimario },
+      info: { main: c.dato, contrastText: c.enPrimario },
       background: { default: c.fondo, paper: c.tarjeta },
       text: { primary: c.texto, secondary: c.textoTenue },
       divider: c.divisor,

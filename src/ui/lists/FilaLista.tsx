@@ -22,7 +22,9 @@ export interface PropsFilaLista {
   cifra?: ReactNode
   /** … and what it means, or how things stand. */
   estado?: ReactNode
-  tono?: 'normal' | 'aviso' | 'error' | 'exito'
+  tono?: 'normal' | 'aviso' | 'error' | 'exito' | 'dato'
+  /** What stands below its title is a warning. */
+  alerta?: boolean
   /** No longer in force: struck through. */
   anulada?: boolean
   elegida?: boolean
@@ -111,7 +113,8 @@ const Fila = styled('div')(
     '& .cifra': { display: 'block', fontSize: 15, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .estado': { display: 'block', fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '&.aviso .estado': { color: palette.warning.main },
-    '&.error .estado': { color: palette.error.main },
+    '&.error .estado, &.alerta .datos': { color: palette.error.main },
+    '&.dato .estado': { color: palette.info.main },
     // What says nothing of itself beside its figure shows it there: a payment among charges.
     '&.exito .estado, &.exito .cifra:last-child': { color: palette.success.main },
     '&.anulada .cifra': { textDecoration: 'line-through', color: palette.text.secondary },
@@ -128,6 +131,7 @@ export function FilaLista({
   cifra,
   estado,
   tono = 'normal',
+  alerta,
   anulada,
   elegida,
   botones: todos = [],
@@ -143,6 +147,7 @@ export function FilaLista({
     tono,
     color && 'pintada',
     parte !== undefined && 'medida',
+    alerta && 'alerta',
     anulada && 'anulada',
     elegida && 'elegida',
     completa && 'fila-seccion completa',

@@ -200,7 +200,9 @@ function DialogoInventario({ columnas, conOrden, sinFotos, cerrar }: PropsColumn
       {sinFotos && (
         <p>Para incluir fotos, activa «{NOMBRES_AJUSTES.pdfConImagenesProductos}» en Configuración.</p>
       )}
-      {elegidas.length === 0 && <p role="alert">Selecciona al menos una columna</p>}
+      {elegidas.length === 0 && (
+        <p role="alert">Selecciona al menos una columna{conOrden && ' para el PDF'}</p>
+      )}
     </MarcoDialogo>
   )
 }

@@ -25,6 +25,7 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
     <FilaLista
       inicio={<RetratoCliente nombre={nombreVisible(cliente)} bloqueado={bloqueado} />}
       titulo={nombreVisible(cliente)}
+      alerta={bloqueado}
       datos={[
         bloqueado && 'EFOS/EDOS',
         estaOculto(cliente) && 'Oculto',

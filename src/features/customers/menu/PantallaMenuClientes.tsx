@@ -1,14 +1,18 @@
+import { observer } from 'mobx-react-lite'
+import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/pages/MenuCuadricula'
 
-const OPCIONES: readonly OpcionMenuCuadricula[] = [
+const opciones = (): readonly OpcionMenuCuadricula[] => [
   {
     ruta: '/listar-clientes',
     titulo: 'Ver clientes',
     icono: 'groups_rounded',
     color: '#00796b',
-    descripcion: 'Lista clientes: quién debe, cómo llamarle y su estado de cuenta.',
+    descripcion: paginaLista('/crm-expediente')
+      ? 'Lista clientes y abre expediente CRM (toque o icono carpeta).'
+      : 'Lista clientes: quién debe, cómo llamarle y su estado de cuenta.',
     destacada: true,
   },
   {
@@ -52,12 +56,12 @@ const OPCIONES: readonly OpcionMenuCuadricula[] = [
   },
 ]
 
-export default function PantallaMenuClientes() {
+export default observer(function PantallaMenuClientes() {
   return (
     <MenuCuadricula
       titulo="Clientes"
       introduccion="Administra tus clientes desde un solo lugar: alta, consulta, edición y eliminación."
-      secciones={[{ opciones: OPCIONES }]}
+      secciones={[{ opciones: opciones() }]}
     />
   )
-}
+})

@@ -15,7 +15,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
-import { FilaLista } from '#ui/lists/FilaLista'
+import { FilaLista, type PropsFilaLista } from '#ui/lists/FilaLista'
 import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -42,12 +42,12 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   '& > div > :last-child': { marginLeft: 'auto' },
 }))
 
-function estadoLinea(linea: LineaConteo): { estado: string; tono: 'normal' | 'exito' | 'error' | 'aviso' } {
+function estadoLinea(linea: LineaConteo): { estado: string; tono: PropsFilaLista['tono'] } {
   const diferencia = diferenciaConteo(linea)
   if (diferencia === undefined) return { estado: 'Sin contar', tono: 'normal' }
   if (diferencia === 0) return { estado: 'OK', tono: 'exito' }
   return diferencia > 0
-    ? { estado: `+${formatearCantidad(diferencia)}`, tono: 'aviso' }
+    ? { estado: `+${formatearCantidad(diferencia)}`, tono: 'dato' }
     : { estado: formatearCantidad(diferencia), tono: 'error' }
 }
 

@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
@@ -14,6 +15,12 @@ import { tipoMovimiento } from '../motivos'
 import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
 import { ControladorKardex } from './ControladorKardex'
 import { detalleMovimiento, sumarMovimientos } from './reporteKardex'
+
+/** As its arrow. */
+const Cantidad = styled('span')(({ theme: { palette } }) => ({
+  color: palette.error.main,
+  '&.entra': { color: palette.success.main },
+}))
 
 const conSigno = (cantidad: number) => `${cantidad > 0 ? '+' : ''}${formatearCantidad(cantidad)}`
 
@@ -78,7 +85,7 @@ export default observer(function PantallaKardex() {
             color={cantidad > 0 ? '#2e7d32' : '#c62828'}
             titulo={tipoMovimiento(movimiento)}
             datos={datosDe(movimiento)}
-            cifra={conSigno(cantidad)}
+            cifra={<Cantidad className={cantidad > 0 ? 'entra' : undefined}>{conSigno(cantidad)}</Cantidad>}
             estado={`Saldo ${formatearCantidad(saldo)}`}
           />
         )
