@@ -8,6 +8,7 @@ import { navegador } from '#nav/routes/navegador'
 import { Campo } from '../forms/Campo'
 import { Formulario } from '../forms/Formulario'
 import { pedirFirma } from '../images/evidencias'
+import { abrirVisorPantallaCompleta } from '../images/visores'
 import { ListaVirtual } from '../lists/ListaVirtual'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
@@ -465,6 +466,26 @@ it('where a phone has no tabs a notice stands over the buttons at the foot, and 
     await expect.poll(() => caja.style.bottom).toBe('6px')
   } finally {
     quitar()
+    vi.unstubAllGlobals()
+  }
+})
+
+it('on a phone, who has saved a photo can close it and go on: the notice keeps off its buttons', async () => {
+  vi.stubGlobal('innerWidth', 390)
+  vi.stubGlobal('innerHeight', 800)
+  const alto = vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(44)
+  const visor = abrirVisorPantallaCompleta(0, 'Martillo', ['https://x.mx/1.jpg', 'https://x.mx/2.jpg'])
+  await screen.findByText('Imagen 1 de 2')
+  const quitar = ponerCapa(navegador.tope!, { flotante: document.body })
+  try {
+    mostrarAviso('Imagen', 'Imagen guardada')
+    const caja = (await screen.findByText(/guardada/)).closest<HTMLElement>('[style]')!
+    expect([caja.style.top, caja.style.bottom]).toEqual(['auto', '6px'])
+  } finally {
+    quitar()
+    teclear('Escape')
+    await visor
+    alto.mockRestore()
     vi.unstubAllGlobals()
   }
 })

@@ -66,21 +66,24 @@ export function VisorFotosPantallaCompleta({
           )}
         />
       </div>
-      <div className="barra" style={{ justifyContent: 'flex-end' }}>
-        <BotonesImagen
-          url={imagenes[indice]!}
-          nombre={nombreDe(indice)}
-          leyenda={titulo}
-          alCompartir={
-            alCompartir &&
-            (async () => {
-              cerrar()
-              await alCompartir(imagenes[indice]!)
-            })
-          }
-        />
-        <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
-      </div>
+      {/* A notice keeps off the buttons of a header. */}
+      <header>
+        <div className="barra" style={{ justifyContent: 'flex-end' }}>
+          <BotonesImagen
+            url={imagenes[indice]!}
+            nombre={nombreDe(indice)}
+            leyenda={titulo}
+            alCompartir={
+              alCompartir &&
+              (async () => {
+                cerrar()
+                await alCompartir(imagenes[indice]!)
+              })
+            }
+          />
+          <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
+        </div>
+      </header>
       {(varias || texto) && (
         <div className="cuenta">
           {texto && <TextoHtml className="texto" texto={texto} />}

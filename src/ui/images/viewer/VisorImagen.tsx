@@ -30,11 +30,13 @@ export function VisorImagen({ url, leyenda = '', nombre, cerrar }: PropsVisorIma
           colorProgreso="#ffffffb3"
         />
       </div>
-      <div className="barra">
-        <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
-        <span className="leyenda">{leyenda}</span>
-        <BotonesImagen url={url} nombre={nombre} leyenda={leyenda} />
-      </div>
+      <header>
+        <div className="barra">
+          <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
+          <span className="leyenda">{leyenda}</span>
+          <BotonesImagen url={url} nombre={nombre} leyenda={leyenda} />
+        </div>
+      </header>
     </MarcoVisor>
   )
 }
