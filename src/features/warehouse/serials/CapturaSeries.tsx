@@ -4,6 +4,7 @@ import { useEffect, useRef } from 'react'
 import { contarSeries } from '#business/goods/leerSeriesCapturadas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { cifrasLegibles } from '#ui/fields/cifrasLegibles'
@@ -27,7 +28,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
   const c = useControlador('ControladorSeries', () => new ControladorSeries())
   const columna = useRef<HTMLDivElement>(null)
   const series = useRef<HTMLTextAreaElement>(null)
-  useEffect(() => c.cambiar({ paraVenta: venta }), [c, venta])
+  useEffect(() => c.cambiar({ paraVenta: venta, hecho: '' }), [c, venta])
   const elegir = async () => {
     await c.elegirArticulo()
     series.current?.focus()
@@ -75,6 +76,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         ocupado={c.ocupado}
         alPresionar={guardar}
       />
+      {c.hecho && <CajaAviso>{c.hecho}</CajaAviso>}
     </Columna>
   )
 })

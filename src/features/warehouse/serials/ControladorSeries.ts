@@ -74,6 +74,8 @@ export class ControladorSeries {
   nota = ''
   /** They left with a sale; else they are new here. */
   paraVenta = false
+  /** What came of the last ones: which of them were known already is looked up box by box. */
+  hecho = ''
   ocupado = false
   readonly alCerrar: () => void
 
@@ -114,7 +116,7 @@ export class ControladorSeries {
 
   cambiar(
     cambios: Partial<
-      Pick<this, 'articulo' | 'series' | 'meses' | 'folio' | 'ingreso' | 'nota' | 'paraVenta'>
+      Pick<this, 'articulo' | 'series' | 'meses' | 'folio' | 'ingreso' | 'nota' | 'paraVenta' | 'hecho'>
     >,
   ) {
     Object.assign(this, cambios)
@@ -221,6 +223,7 @@ export class ControladorSeries {
         this.series = leerSeriesCapturadas(this.series)
           .filter(serie => !series.includes(serie))
           .join('\n')
+        this.hecho = hecho
       })
       avisarHecho(hecho, 'Series')
     } catch (error) {

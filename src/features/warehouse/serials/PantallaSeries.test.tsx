@@ -4,6 +4,7 @@ import { afterEach, expect, it } from 'vitest'
 import { abrirCaja } from '#features/pos/pruebas'
 import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { avisos } from '#ui/dialogs/avisos'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { ControladorSeries } from './ControladorSeries'
 import PantallaSeries from './PantallaSeries'
@@ -49,5 +50,18 @@ it('keeps scanned numbers when somebody goes back or to another section', async 
   expect(luego.series).toBe('SN-0001')
   luego.cambiar({ series: '' })
   expect(new ControladorSeries().series).toBe('')
+  caja.alCerrar()
+})
+
+it('goes on telling which numbers were known already: somebody compares them with his box', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Taladro', stock: 5 }] })
+  const { c } = abrir('registrar')
+  for (const series of ['A1', 'A1\nB2']) {
+    act(() => c.cambiar({ articulo: articulo('Taladro'), series }))
+    await act(() => c.registrar())
+  }
+  // Also when the notice has gone.
+  act(() => avisos.vaciar())
+  expect(screen.getByText('Registradas 1; ya existían: A1')).toBeTruthy()
   caja.alCerrar()
 })
