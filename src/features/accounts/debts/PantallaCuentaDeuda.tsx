@@ -3,6 +3,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { elegirFecha, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -200,7 +201,7 @@ const Cuenta = observer(({ titular }: { titular: Titular }) => {
   const { nombre, telefono, notas, deuda, esProveedor } = titular
   const abonar = async () => {
     if (await abrirPagoDeuda(titular, { nombres: cuenta.abiertos, elegido: cuenta.elegido }))
-      avisarHecho('Abono registrado')
+      avisarGuardado('Abono registrado', 'Abono pendiente')
   }
   const menu = (subgrupo: SubgrupoCuenta): Acciones => {
     if (!admiteFechaPago(subgrupo, deuda)) return []

@@ -4,6 +4,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
@@ -67,7 +68,7 @@ class ControladorDeudas {
 
 async function abonar(titular: Titular): Promise<void> {
   if (titular.deuda <= 0.009) return mostrarAviso('Deudas', `No hay saldo pendiente con ${titular.nombre}`)
-  if (await abrirPagoDeuda(titular)) avisarHecho('Abono registrado')
+  if (await abrirPagoDeuda(titular)) avisarGuardado('Abono registrado', 'Abono pendiente')
 }
 
 async function agregarDeuda(): Promise<void> {

@@ -1,3 +1,4 @@
+import { conEspera } from '#data/sync/operaciones'
 /** What a user does with the lines of a customer's tape, with the questions on the way. */
 
 import type { Articulo } from '#business/article/Articulo'
@@ -176,7 +177,7 @@ async function abonar(
     const hecho = `Abono registrado en ${donde}: ${formatearDinero(-monto)}${menos}`
     // Of all that he owes: a subgroup that is paid isn't the account.
     const queda = cinta.total > 0.009 ? `Aún debe ${formatearDinero(cinta.total)}` : 'Ya no debe nada'
-    abonoDicho = `${hecho}. ${queda}.`
+    abonoDicho = conEspera(`${hecho}. ${queda}.`)
     mostrarAviso('Abonos', abonoDicho, {
       accion: { etiqueta: 'Comprobante', alPresionar: () => comprobanteDeCinta(cliente, abono) },
     })

@@ -53,7 +53,7 @@ export async function entregarDinero(): Promise<void> {
 
 export async function registrarGastoDialogo(): Promise<void> {
   const hecho = await abrirDialogo<true>(cerrar => <DialogoGasto cerrar={cerrar} />, 'gasto-caja')
-  if (hecho) mostrarBannerAviso({ titulo: 'Gasto', mensaje: 'Salida registrada', tono: 'exito' })
+  if (hecho) avisarGuardado('Salida registrada', 'Gasto pendiente', 'Gasto')
 }
 
 /** The cut on paper, to look at, print or share. */

@@ -5,7 +5,7 @@ import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -52,7 +52,8 @@ const SaldoActual = observer(({ de: { proveedores, elegir }, proveedor }: PropsS
             icono="payments_outlined"
             etiqueta="Ya me lo pagó"
             alPresionar={async () => {
-              if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true })) avisarHecho('Pago registrado')
+              if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
+                avisarGuardado('Pago registrado', 'Pago pendiente')
             }}
           />
         </>

@@ -19,7 +19,8 @@ import { tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { TiraAdjuntos } from '#ui/files/TiraAdjuntos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
@@ -127,7 +128,8 @@ function accionesDeIngreso(ingreso: Ingreso, lineas: readonly LineaIngreso[]): A
         icono: 'payments_outlined',
         etiqueta: 'Abonar',
         alPresionar: async () => {
-          if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true })) avisarHecho('Abono registrado')
+          if (await pagarOCobrarDeuda({ ...proveedor, esProveedor: true }))
+            avisarGuardado('Abono registrado', 'Abono pendiente')
         },
       },
     HISTORIAL,
