@@ -145,6 +145,8 @@ async function sugerirPrecios(de: PreciosDia) {
       titulo: '¿Qué margen quieres ganar?',
       etiqueta: 'Porcentaje del precio',
       inicial: '30',
+      // Until the sheet is saved nothing is.
+      guardar: 'Sugerir precios',
       tipo: 'decimal',
       validar: texto => (esMargen(leerDinero(texto)) ? undefined : 'Escribe un porcentaje, de 1 a 95'),
     })
