@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { redondear6 } from '#data/database/valores'
@@ -22,6 +23,11 @@ interface Props {
   cerrar: (ligadas?: PiezasLigadas) => void
 }
 
+/** More than there are would be given out. */
+const Queda = styled('span')(({ theme: { palette } }) => ({
+  '&[data-falta=true]': { color: palette.error.main, fontWeight: 600 },
+}))
+
 function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
   const [texto, setTexto] = useState(cantidadPesada(inicial))
   const [descontar, setDescontar] = useState(true)
@@ -34,8 +40,7 @@ function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
     else cerrar({ piezas, descontar })
   }
   const sale = descontar && piezas > 0 ? piezas : 0
-  const queda =
-    sale || regresan ? ` → ${formatearCantidad(redondear6(articulo.stock + regresan - sale))}` : ''
+  const queda = redondear6(articulo.stock + regresan - sale)
   return (
     <MarcoDialogo
       titulo="Ligar producto"
@@ -59,7 +64,14 @@ function DialogoPiezas({ articulo, inicial, regresan, cerrar }: Props) {
       />
       <Casilla
         etiqueta="Descontar del inventario"
-        detalle={`Stock ${formatearCantidad(articulo.stock)}${queda}`}
+        detalle={
+          <>
+            Stock {formatearCantidad(articulo.stock)}
+            {(sale > 0 || regresan > 0) && (
+              <Queda data-falta={queda < 0}> → {formatearCantidad(queda)}</Queda>
+            )}
+          </>
+        }
         valor={descontar}
         alCambiar={valor => {
           setDescontar(valor)

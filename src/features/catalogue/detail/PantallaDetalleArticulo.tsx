@@ -157,7 +157,7 @@ export default observer(function PantallaDetalleArticulo() {
               {conFotos && <Venta articulo={articulo} vigente={vigente !== undefined} />}
               <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
                 <ResumenArticulo articulo={articulo} />
-                {articulo.claveProdServ.trim() && <ClavesSatArticulo articulo={articulo} />}
+                <ClavesSatArticulo articulo={articulo} />
               </TarjetaSeccion>
               {!ancha && <Explicacion articulo={articulo} />}
             </div>

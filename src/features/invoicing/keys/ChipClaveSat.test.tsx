@@ -5,7 +5,9 @@ import { leerArticuloJson } from '#business/article/Articulo'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { ChipClaveSat } from './ChipClaveSat'
+import { ClavesSatArticulo } from './ClavesSatArticulo'
 
 afterEach(cleanup)
 
@@ -33,4 +35,10 @@ it('says of a copied key what one says of a key', async () => {
   screen.getByRole('button').click()
   await vi.waitFor(() => expect(avisos.banner?.titulo).toBe('Clave SAT copiada'))
   expect(copiar).toHaveBeenCalledWith('50161500')
+})
+
+it.each([true, false])('the page of a product without a key says so to who invoices: %s', factura => {
+  registrar('ServicioModulos', { activo: () => factura } as never)
+  render(<ClavesSatArticulo articulo={leerArticuloJson({})} />, { wrapper: RaizInterfaz })
+  expect(screen.queryAllByText('Sin clave')).toHaveLength(factura ? 1 : 0)
 })

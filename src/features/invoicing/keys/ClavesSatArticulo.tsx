@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { type CatalogoSat, nombrarClaveSat, textoClaveSat } from './ClavesSat'
@@ -20,9 +21,13 @@ const Clave = observer(({ catalogo, clave }: { catalogo: CatalogoSat; clave: str
   )
 })
 
-/** What a product is for the tax authority. */
-export function ClavesSatArticulo({ articulo }: { articulo: Articulo }) {
+/** What a product is for the tax authority; who invoices also reads that it has no key yet. */
+export const ClavesSatArticulo = observer(({ articulo }: { articulo: Articulo }) => {
   const { claveProdServ, claveUnidad, objetoImp } = articulo
+  if (!claveProdServ.trim())
+    return moduloEnUso('cfdi') ? (
+      <FilaCopiable etiqueta="Clave SAT" valor="Sin clave" icono="receipt_long_outlined" soloLectura />
+    ) : null
   const objeto = objetosImpuesto.find(({ clave }) => clave === objetoImp.trim())
   return (
     <>
@@ -38,4 +43,4 @@ export function ClavesSatArticulo({ articulo }: { articulo: Articulo }) {
       )}
     </>
   )
-}
+})

@@ -8,7 +8,9 @@ import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { EtiquetaColor } from '#ui/text/EtiquetaColor'
 import { formatearDinero } from '#ui/text/formato'
+import { TONOS_AVISO } from '#ui/tonos'
 import { revisionLista } from '../revisarFacturacion'
 import { ConceptosFactura } from './ConceptosFactura'
 import {
@@ -110,12 +112,24 @@ const Cuentas = observer(({ de }: { de: ControladorFactura }) => {
   )
 })
 
+const COMPLETA = {
+  texto: 'Validación completa',
+  color: TONOS_AVISO.exito.color,
+  icono: 'check_circle_outline',
+}
+const INCOMPLETA = {
+  texto: 'Faltan claves SAT por capturar',
+  color: TONOS_AVISO.aviso.color,
+  icono: 'edit_outlined',
+}
+
 /** A long list shows only its first lines. */
 const Listos = observer(({ de }: { de: ControladorFactura }) => {
   const { conceptos } = de.revision
   const listos = conceptos.filter(({ faltantes }) => !faltantes.length).length
   return (
     <Pista role="status">
+      <EtiquetaColor {...(revisionLista(de.revision) ? COMPLETA : INCOMPLETA)} />{' '}
       {listos === conceptos.length
         ? `${listos} concepto(s) listos para CFDI`
         : `${listos} de ${conceptos.length} concepto(s) listos — revisa los marcados`}
