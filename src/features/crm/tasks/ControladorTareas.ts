@@ -70,7 +70,7 @@ export class ControladorTareas {
             {
               clave: 'persona',
               etiqueta: 'Empleado',
-              todos: 'Todos',
+              todos: 'Todos los empleados',
               ninguno: 'De todos',
               valor: ({ persona }) => obtenerListaUsuarios().nombreDe(persona),
               id: ({ persona }) => obtenerListaUsuarios().cual(persona),

@@ -122,6 +122,7 @@ const Entra = observer(({ editor }: Props) => {
       />
       <SelectorSegmentos
         etiqueta="Estado físico al recibirla"
+        conRotulo
         valor={f.datos.danada ? 'danada' : 'buena'}
         opciones={[
           { valor: 'buena', etiqueta: 'Buen estado' },

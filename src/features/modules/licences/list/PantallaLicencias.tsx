@@ -182,6 +182,8 @@ const datosDe = (licencia: Licencia) => {
   const { compartida, asientos, maxAsientos, compra, vencimiento, usuarioCuenta, proveedor } = licencia
   return [
     licencia.oculto && 'Oculta',
+    // Its state tells the date, and a phone shows no sign.
+    estadoDe(licencia) !== usoDe(licencia) && usoDe(licencia) === 'en_uso' && USOS.en_uso,
     licencia.producto && nombreTipo(licencia),
     compartida && `${asientos.length}/${contar(maxAsientos, ['asiento', 'asientos'])}`,
     compra && `Compra ${fechaCorta(compra)}`,
@@ -193,20 +195,26 @@ const datosDe = (licencia: Licencia) => {
   ]
 }
 
+const editar = (licencia: Licencia) => void abrirRegistro('/agregar-licencia', licencia)
+
 const dibujar = (licencia: Licencia) => (
   <FilaLista
     {...estados.fila(licencia)}
     icono={ICONOS[usoDe(licencia)]}
     titulo={conClave(licencia)}
     datos={datosDe(licencia)}
-    menu={[...estados.acciones(licencia), ...(puedeCambiar() ? depurador.menu(licencia) : [])]}
+    menu={[
+      puedeCambiar() && { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(licencia) },
+      ...estados.acciones(licencia),
+      ...(puedeCambiar() ? depurador.menu(licencia) : []),
+    ]}
+    completa
   />
 )
 
-/** Its row shows the beginning: whoever can't open the form reads here who has it, on which machine. */
 const abrir = (licencia: Licencia) =>
   puedeCambiar()
-    ? void abrirRegistro('/agregar-licencia', licencia)
+    ? editar(licencia)
     : void estados.elegirAccion(tituloLicencia(licencia), licencia, [licencia.clave, ...datosDe(licencia)])
 
 /** The keys and accounts that the shop sells: who has which, and until when. */
@@ -225,6 +233,7 @@ export default observer(function PantallaLicencias() {
           : undefined
       }
       nombre={conClave}
+      completas
       dibujar={dibujar}
       alAbrir={abrir}
       vacio={{

@@ -52,6 +52,7 @@ export const PanelEntrada = observer(({ patio, refPlaca }: PropsEntrada) => {
         </div>
         <SelectorSegmentos
           etiqueta="Tipo de vehículo"
+          conRotulo
           valor={patio.tipo}
           opciones={TIPOS.map(([valor, nombre, precio]) => ({
             valor,
