@@ -98,6 +98,8 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
       estado={vencida ? `${ESTADOS_GARANTIA[estado]} · vencida` : ESTADOS_GARANTIA[estado]}
       tono={vencida ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
+      // Whose it is and its number are asked for at the counter, with a phone in one's hand, too.
+      completa
       menu={[
         puedeEditarGarantias() && {
           icono: 'visibility_off_outlined',
@@ -121,6 +123,7 @@ export default observer(function PantallaGarantias() {
       registros={['registro', 'registros']}
       pista="Buscar por equipo, serie, guía, proveedor o cliente"
       nombre={tituloDe}
+      completas
       dibujar={garantia => <FilaGarantia garantia={garantia} />}
       alAbrir={garantia =>
         edita ? abrirRegistro(FORMULARIO, garantia) : leerFila(tituloDe(garantia), datosDe(garantia))
