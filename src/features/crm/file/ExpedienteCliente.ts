@@ -101,13 +101,14 @@ export class ExpedienteCliente {
     )
   }
 
-  /** What he owes beside his notes; nothing until all of those are known. */
-  get saldoCinta(): number | undefined {
+  /** What he owes on his notes and beside them; nothing until all of those are known. */
+  get deudas(): { readonly notas: number; readonly cinta: number } | undefined {
     if (!this.conTodasSusNotas) return undefined
-    const deNotas = this.ventas.todos
+    const notas = this.ventas.todos
       .filter(venta => esVenta(venta) && !estaCancelada(venta))
       .reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
-    return redondear2(buscar('ListaClientes').cuentaDe({ idUuid: this.#idUuid }) - deNotas)
+    const total = buscar('ListaClientes').cuentaDe({ idUuid: this.#idUuid })
+    return { notas: redondear2(notas), cinta: redondear2(total - notas) }
   }
 }
 

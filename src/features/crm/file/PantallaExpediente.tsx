@@ -8,14 +8,16 @@ import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { nacimientoDe } from '#data/database/ids'
 import { PanelCinta } from '#features/accounts/puertas'
 import { abrirDocumento, estadoVenta } from '#features/sales/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista, seLeOfrece } from '#nav/routes/lugares'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Pestanas } from '#ui/pages/Pestanas'
@@ -38,7 +40,7 @@ import { queSigue, verSeguimiento } from './verSeguimiento'
 
 const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCliente }) => {
   const { telefonoCliente, direccionCliente, creditoCliente, deudaCliente, saldoFavor } = cliente
-  const { saldoCinta = 0 } = de
+  const { notas = 0, cinta = 0 } = de.deudas ?? {}
   const cuentas = [
     ['Ventas y cotizaciones', de.ventas, true],
     ['Seguimientos', de.seguimientos, true],
@@ -55,7 +57,8 @@ const Resumen = observer(({ cliente, de }: { cliente: Cliente; de: ExpedienteCli
             titulo="Deuda total"
             datos={[
               `Crédito ${formatearDinero(creditoCliente)}`,
-              saldoCinta > 0 && `Saldo Cinta ${formatearDinero(saldoCinta)}`,
+              cinta > 0 && `Deuda ventas ${formatearDinero(notas)}`,
+              cinta > 0 && `Saldo Cinta ${formatearDinero(cinta)}`,
               saldoFavor > 0 && `A favor ${formatearDinero(saldoFavor)}`,
             ]}
             icono="account_balance_wallet_outlined"
@@ -188,6 +191,7 @@ const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) =
       registros={['hoja', 'hojas']}
       pista="Buscar en sus servicios"
       nombre={tituloDeHoja}
+      completas
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: ({ lugar }) => lugar,
@@ -248,15 +252,23 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   }
   const conAgenda = seLeOfrece('/crm-agenda')
   const conHojas = seLeOfrece('/hojas-trabajo')
+  /** By the tab that lists them. */
+  const altas: Readonly<Record<string, AccionEncabezado | false>> = {
+    seguimientos: { icono: 'add_comment', etiqueta: 'Seguimiento', alPresionar: nuevoSeguimiento },
+    agenda: conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
+    servicios: conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
+  }
+  const alta = altas[useEntrada().consulta.pestana ?? '']
+  useAtajos(10, alta ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: () => alta.alPresionar?.() }] : [])
   return (
     <Pestanas
       sePasan
       titulo={nombreVisible(cliente)}
       icono="folder_shared_outlined"
       acciones={[
-        { icono: 'add_comment', etiqueta: 'Seguimiento', alPresionar: nuevoSeguimiento },
-        conAgenda && { icono: 'event_outlined', etiqueta: 'Cita', alPresionar: nuevaCita },
-        conHojas && { icono: 'handyman_outlined', etiqueta: 'Servicio', alPresionar: nuevaHoja },
+        // A phone has room for two.
+        alta && { ...alta, estilo: 'principal' },
+        ...Object.values(altas).filter(otra => otra !== alta),
         seLeOfrece('/actualizar-cliente') && {
           icono: 'edit_outlined',
           etiqueta: 'Actualizar',

@@ -121,7 +121,7 @@ test('what he owes on his tape stands apart from his notes', async () => {
   ])
   await agregarRenglon(cliente('Ana'), { ...leerCargo('200 recarga'), grupo: 'Recargas', metodoPago: '' })
   const de = new ExpedienteCliente(cliente('Ana'))
-  await expect.poll(() => de.saldoCinta).toBe(200)
+  await expect.poll(() => de.deudas).toEqual({ notas: venta!.total, cinta: 200 })
   expect(cliente('Ana').deudaCliente).toBe(200 + venta!.total)
 })
 
