@@ -32,7 +32,7 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
       datos={[
         `#${folioDeUuid(idUuid)}`,
         paraElegir && clienteDeHoja(hoja),
-        // A phone cuts off what comes last, and the icon tells the kind.
+        // Where one is picked a phone cuts off what comes last, and the icon tells the kind.
         obtenerListaUsuarios().nombreDe(hoja.persona),
         TIPOS_TRABAJO[tipo].corta,
         ...documentosDe(hoja)
@@ -41,6 +41,7 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         hoja.vistoBueno && 'Visto bueno',
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
+      completa={!paraElegir}
       {...estadoEnFila(hoja)}
       {...(falta && { estado: `Falta ${queFalta(hoja)}`, tono: 'error' })}
       menu={[

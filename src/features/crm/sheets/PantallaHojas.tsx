@@ -4,12 +4,11 @@ import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { claveDeCliente, clienteDeHoja, type Hoja, tituloDeHoja } from '../ListaHojas'
+import { claveDeCliente, type Hoja, tituloDeHoja } from '../ListaHojas'
 import { verHistorialHojas } from '../sheet/accionesHoja'
-import { textoSitio } from '../textoSitio'
 import { FilaHoja } from './FilaHoja'
 import { crearHoja } from './FormularioHojaNueva'
-import { idDe, lugarDe, nuevaListaHojas, personaDe } from './nuevaListaHojas'
+import { grupoDeHoja, idDe, nuevaListaHojas, personaDe, tituloHojas } from './nuevaListaHojas'
 import { nuevaSegunFiltro } from './nuevaSegunFiltro'
 
 /** One that was made for somebody else is in the list, too, to which its maker comes back. */
@@ -19,9 +18,6 @@ async function agregarHoja(lista: ListaFiltrada<Hoja>) {
   if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, idDe(hoja) || personaDe(hoja))
 }
 
-const grupoDe = (hoja: Hoja, angosta: boolean) =>
-  [clienteDeHoja(hoja), angosta ? lugarDe(hoja) : textoSitio(hoja.lugar)].filter(Boolean).join(' · ')
-
 /** All work for customers, by customer and site. */
 export default observer(function PantallaHojas() {
   const lista = useControlador('ListaDeHojas', nuevaListaHojas)
@@ -29,15 +25,16 @@ export default observer(function PantallaHojas() {
   return (
     <PaginaLista
       lista={lista}
-      titulo="Hojas de trabajo"
+      titulo={tituloHojas(lista)}
       icono="assignment_outlined"
       registros={['hoja', 'hojas']}
       pista="Buscar por título, cliente, sucursal o folio"
       nombre={tituloDeHoja}
+      completas
       dibujar={hoja => <FilaHoja hoja={hoja} />}
       grupos={{
         de: hoja => `${claveDeCliente(hoja)} ${hoja.lugar}`,
-        dibujar: hoja => <strong>{grupoDe(hoja, angosta)}</strong>,
+        dibujar: hoja => <strong>{grupoDeHoja(hoja, angosta)}</strong>,
       }}
       alAbrir={hoja => abrirRegistro('/crm-servicio-detalle', hoja)}
       acciones={[

@@ -18,6 +18,7 @@ import {
   obtenerMaterialesHoja,
 } from '../ListaHojas'
 import { queFalta, sinCobrar } from '../sinCobrar'
+import { textoSitio } from '../textoSitio'
 import { TIPOS_TRABAJO } from '../tiposTrabajo'
 
 export const lugarDe = ({ lugar }: Hoja) =>
@@ -27,6 +28,25 @@ const MIAS = 'Mis hojas'
 export const personaDe = ({ persona }: Hoja) =>
   esParaMi(persona) ? MIAS : obtenerListaUsuarios().nombreDe(persona)
 export const idDe = ({ persona }: Hoja) => (esParaMi(persona) ? '' : obtenerListaUsuarios().cual(persona))
+
+/** Whose sheets are shown: on a phone the filter that says so is out of sight. */
+export function tituloHojas(
+  lista: Pick<ListaFiltrada<Hoja>, 'cargando' | 'eleccionesUtiles' | 'valorElegido' | 'nombreElegido'>,
+): string {
+  const persona = lista.eleccionesUtiles.find(({ clave }) => clave === 'persona')
+  if (!persona || lista.cargando) return 'Hojas de trabajo'
+  const elegida = lista.valorElegido(persona)
+  if (!elegida) return 'Hojas de todos'
+  return elegida === MIAS ? 'Mis hojas de trabajo' : `Hojas de ${lista.nombreElegido(persona)}`
+}
+
+/** Its customer and at which of his places; who has some is told of what was done at none of them, too. */
+export function grupoDeHoja(hoja: Hoja, angosta: boolean): string {
+  const lugar = angosta ? lugarDe(hoja) : textoSitio(hoja.lugar)
+  const tieneLugares =
+    hoja.cliente && obtenerListaSucursalesCliente().deCliente({ idUuid: hoja.cliente }).length > 0
+  return [clienteDeHoja(hoja), lugar || (tieneLugares && 'Sin sucursal')].filter(Boolean).join(' · ')
+}
 
 /** Whoever does the work himself begins with his own; who only hands it out sees all of it. */
 async function empezarConLasMias(lista: ListaFiltrada<Hoja>) {
