@@ -12,6 +12,8 @@ type Columna<T> = Pick<ColumnaTabla<T>, 'etiqueta' | 'clave' | 'formato' | 'anch
 export interface OpcionesReporteLista<T> {
   /** "Clientes" */
   titulo: string
+  /** What it tells of them, on paper. */
+  subtitulo?: string
   /** Without its day and extension; the title where missing. */
   nombreArchivo?: string
   columnas: readonly Columna<T>[]
@@ -20,7 +22,7 @@ export interface OpcionesReporteLista<T> {
 /** A list on paper: a line for each record, and what some columns come to. */
 export function reporteDeLista<T extends object>(
   registros: readonly T[],
-  { titulo, nombreArchivo = titulo.toLowerCase(), columnas }: OpcionesReporteLista<T>,
+  { titulo, subtitulo, nombreArchivo = titulo.toLowerCase(), columnas }: OpcionesReporteLista<T>,
 ): DocumentoReporte {
   const valorDe = ({ clave, valor }: Columna<T>, registro: T) =>
     valor ? valor(registro) : (registro as Record<string, unknown>)[clave]
@@ -31,6 +33,7 @@ export function reporteDeLista<T extends object>(
   const rotulo = columnas.find(({ formato = 'texto', suma }) => formato === 'texto' && !suma)
   return {
     titulo: titulo.toUpperCase(),
+    subtitulo,
     nombreArchivo: archivoDeDias(nombreArchivo),
     secciones: [
       {

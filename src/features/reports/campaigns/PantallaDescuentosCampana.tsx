@@ -45,6 +45,7 @@ export default observer(function PantallaDescuentosCampana() {
       pista="Buscar campaña"
       acciones={exportarLista(lista, {
         titulo: 'DESCUENTOS POR CAMPAÑA',
+        subtitulo: 'Temporadas',
         nombreArchivo: 'descuentos_campania',
         columnas: [
           { clave: 'nombre', etiqueta: 'Campaña', ancho: 2.5 },
@@ -64,7 +65,7 @@ export default observer(function PantallaDescuentosCampana() {
           titulo={campana.nombre}
           datos={datosDe(campana)}
           cifra={formatearDinero(campana.descuento)}
-          estado={campana.activa ? 'Activa' : 'Inactiva'}
+          estado={campana.activa ? 'Descuento · activa' : 'Descuento'}
           tono={campana.activa ? 'exito' : 'normal'}
         />
       )}

@@ -150,7 +150,7 @@ export default observer(function PantallaEstadoResultados() {
     <PaginaColumnas
       titulo="Estado de resultados"
       icono="account_balance_outlined"
-      acciones={estado ? accionesReporte(() => documentoResultados(estado)) : []}
+      acciones={accionesReporte(() => estado && documentoResultados(estado), estado !== undefined)}
       introduccion={
         <>
           <BarraPeriodo />

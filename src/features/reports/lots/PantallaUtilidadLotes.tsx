@@ -43,6 +43,7 @@ export default observer(function PantallaUtilidadLotes() {
       pista="Buscar artículo"
       acciones={exportarLista(lista, {
         titulo: 'UTILIDAD POR LOTE',
+        subtitulo: seVeCosto() ? 'Costo del lote vs importe vendido' : undefined,
         nombreArchivo: 'utilidad_por_lote',
         columnas: [
           { clave: 'lote', etiqueta: 'Lote' },
@@ -64,7 +65,7 @@ export default observer(function PantallaUtilidadLotes() {
           titulo={lote.articulo}
           datos={datosDe(lote)}
           cifra={formatearDinero(lote.utilidad)}
-          estado={`${lote.margen.toFixed(1)} %`}
+          estado={`Utilidad · ${lote.margen.toFixed(1)} %`}
           tono={lote.utilidad < 0 ? 'error' : 'normal'}
         />
       )}

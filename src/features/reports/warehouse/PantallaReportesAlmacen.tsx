@@ -186,7 +186,7 @@ export default observer(function PantallaReportesAlmacen() {
         acciones={[
           { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
           // What is chosen now, not what is still on screen for the moment until it comes.
-          ...(falla ? [] : accionesReporte(consulta.respuesta)),
+          ...accionesReporte(consulta.respuesta, !falla),
         ]}
       />
       <CuerpoPagina>
