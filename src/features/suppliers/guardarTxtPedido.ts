@@ -1,4 +1,5 @@
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
@@ -14,6 +15,12 @@ export async function textoParaProveedor(leer: LeerEntradas): Promise<string> {
   return texto
 }
 
+export const archivoTxt = (nombre: string, texto: string): ArchivoElegido => ({
+  nombre,
+  tipo: 'text/plain',
+  bytes: new TextEncoder().encode(texto),
+})
+
 /** What to order, as the file that suppliers take. */
 export async function guardarTxtPedido(
   leer: LeerEntradas,
@@ -22,8 +29,7 @@ export async function guardarTxtPedido(
   const texto = await textoParaProveedor(leer)
   if (!texto) return
   try {
-    const bytes = new TextEncoder().encode(texto)
-    if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }))
+    if (await entregarArchivo(archivoTxt(nombre, texto)))
       mostrarAviso('Proveedor', 'TXT generado correctamente')
   } catch (error) {
     await avisoError('No se pudo generar el TXT para proveedor', { titulo: 'Proveedor', error })

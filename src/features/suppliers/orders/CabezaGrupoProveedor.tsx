@@ -10,7 +10,12 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { porTema } from '#ui/porTema'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
-import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarPedidoEnTxt } from './enviarPedido'
+import {
+  compartirPedidoEnTxt,
+  enviarPedidoPorCorreo,
+  enviarPedidoPorWhatsApp,
+  guardarPedidoEnTxt,
+} from './enviarPedido'
 import { contarMarcadas, costoEstimado, type GrupoProveedorPedido } from './grupos'
 
 const Cabeza = styled('header')(
@@ -76,6 +81,11 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
         etiqueta="Compartir / ingresar"
         opciones={[
           { icono: 'chat', etiqueta: 'WhatsApp', alPresionar: () => enviarPedidoPorWhatsApp(envio) },
+          {
+            icono: 'upload_file',
+            etiqueta: 'Compartir archivo TXT',
+            alPresionar: () => compartirPedidoEnTxt(envio),
+          },
           {
             icono: 'mail_outline',
             etiqueta: 'Enviar por correo',

@@ -24,7 +24,12 @@ import { agregarFaltantes } from './agregarFaltantes'
 import { CabezaGrupoProveedor } from './CabezaGrupoProveedor'
 import { ControladorPedidoProveedor, type RenglonPedido } from './ControladorPedidoProveedor'
 import { editarDatosPedido } from './editarDatosPedido'
-import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarPedidoEnTxt } from './enviarPedido'
+import {
+  compartirPedidoEnTxt,
+  enviarPedidoPorCorreo,
+  enviarPedidoPorWhatsApp,
+  guardarPedidoEnTxt,
+} from './enviarPedido'
 import { estadosPedido } from './estadosPedido'
 import { costoEstimado } from './grupos'
 import { nombrePedido, porLlegar } from './PedidoProveedor'
@@ -75,7 +80,7 @@ function datosDeLinea({ linea }: RenglonPedido, hay: number, articulo?: Articulo
 }
 
 const opcionesDe = (c: ControladorPedidoProveedor) => {
-  const { pedido, lineas } = c
+  const { pedido, lineas, marcadas } = c
   const envio = { pedido, lineas }
   return [
     {
@@ -83,10 +88,27 @@ const opcionesDe = (c: ControladorPedidoProveedor) => {
       etiqueta: 'Editar título y notas',
       alPresionar: () => editarDatosPedido(c),
     },
+    // Half of it ticked off, the box over the list only ticks the rest.
+    marcadas < lineas.length && {
+      icono: 'done_all',
+      etiqueta: 'Marcar toda la lista',
+      alPresionar: () => c.marcar(lineas, true),
+    },
+    marcadas > 0 && {
+      icono: 'remove_done',
+      etiqueta: 'Desmarcar toda la lista',
+      alPresionar: () => c.marcar(lineas, false),
+    },
     {
       icono: 'chat',
       etiqueta: 'Compartir completo por WhatsApp',
+      separadorAntes: true,
       alPresionar: () => enviarPedidoPorWhatsApp(envio),
+    },
+    {
+      icono: 'upload_file',
+      etiqueta: 'Compartir TXT completo',
+      alPresionar: () => compartirPedidoEnTxt(envio),
     },
     {
       icono: 'mail_outline',

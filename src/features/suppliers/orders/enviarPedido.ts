@@ -3,8 +3,10 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisoError, copiarTexto } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { compartirArchivos } from '#ui/files/compartirArchivos'
+import { guardarArchivo } from '#ui/files/entregarArchivo'
 import { entradaPedido } from '../entradasPedido'
-import { guardarTxtPedido, textoParaProveedor } from '../guardarTxtPedido'
+import { archivoTxt, guardarTxtPedido, textoParaProveedor } from '../guardarTxtPedido'
 import { type GrupoProveedorPedido, nombreArchivoTxt } from './grupos'
 import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 
@@ -22,6 +24,19 @@ interface Envio {
 
 export const guardarPedidoEnTxt = ({ pedido, lineas, grupo }: Envio): Promise<void> =>
   guardarTxtPedido(entradasDe(lineas), nombreArchivoTxt(nombrePedido(pedido), grupo))
+
+/** To whichever program the user picks. Where this machine can't hand it over he attaches the file himself. */
+export async function compartirPedidoEnTxt({ pedido, lineas, grupo }: Envio): Promise<void> {
+  const texto = await textoParaProveedor(entradasDe(lineas))
+  if (!texto) return
+  const archivo = archivoTxt(nombreArchivoTxt(nombrePedido(pedido), grupo), texto)
+  try {
+    if (await compartirArchivos({ titulo: archivo.nombre, archivos: [archivo] }, 'El TXT está listo.')) return
+    await guardarArchivo(archivo, 'TXT guardado: adjúntalo donde lo quieras enviar')
+  } catch (error) {
+    await avisoError('No se pudo compartir el archivo', { titulo: 'Compartir', error })
+  }
+}
 
 export async function enviarPedidoPorWhatsApp({ pedido, lineas, grupo }: Envio): Promise<void> {
   const texto = await textoParaProveedor(entradasDe(lineas))

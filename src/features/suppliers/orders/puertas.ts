@@ -24,18 +24,24 @@ const NUEVO = 'nuevo'
 async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<PedidoProveedor | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
   await servicio.carga
-  const elegido = await elegirOpcion('Agregar a pedido', [
-    ...servicio.abiertos.map(pedido => {
-      const lineas = servicio.lineasDe(pedido)
-      return {
-        valor: pedido.idUuid,
-        etiqueta: nombrePedido(pedido),
-        detalle: `${lineas.length} artículo(s) · ${contarProveedores(lineas)} proveedor(es)`,
-        icono: 'shopping_cart_outlined',
-      }
-    }),
-    { valor: NUEVO, etiqueta: 'Nuevo pedido…', icono: 'add' },
-  ])
+  const { abiertos } = servicio
+  const elegido = await elegirOpcion(
+    'Agregar a pedido',
+    [
+      ...abiertos.map(pedido => {
+        const lineas = servicio.lineasDe(pedido)
+        return {
+          valor: pedido.idUuid,
+          etiqueta: nombrePedido(pedido),
+          detalle: `${lineas.length} artículo(s) · ${contarProveedores(lineas)} proveedor(es)`,
+          icono: 'shopping_cart_outlined',
+        }
+      }),
+      { valor: NUEVO, etiqueta: 'Nuevo pedido…', icono: 'add' },
+    ],
+    undefined,
+    { mensaje: abiertos.length ? 'Elige un pedido abierto' : 'No hay pedidos abiertos' },
+  )
   const pedido = elegido && servicio.pedidos.porUuid(elegido)
   if (pedido) {
     const permiso = await pedirPedido(nombrePedido(pedido))
@@ -54,7 +60,9 @@ export async function agregarArticuloAPedido(articulo: Articulo): Promise<void> 
   const falta = articulo.esServicio ? 0 : articulo.stockMinimo - articulo.stock
   const cantidad = await ingresarCantidad({
     titulo: 'Cantidad a pedir',
-    subtitulo: [articulo.nombre, textoYaPedido(articulo)].filter(Boolean).join(' · '),
+    subtitulo: [articulo.nombre, articulo.sku && `SKU ${articulo.sku}`, textoYaPedido(articulo)]
+      .filter(Boolean)
+      .join(' · '),
     inicial: falta > 0 ? falta : 1,
     decimales: true,
   })

@@ -53,6 +53,8 @@ const Marco = styled('div')(
     '& .datos': { display: 'flex', flexDirection: 'column', gap: 10, minWidth: 0, paddingBottom: 10 },
     '& .cuerpo > .datos': { flex: '0 0 360px', overflowY: 'auto' },
     '& .lineas': { flex: '1 1 0', display: 'flex', minWidth: 0, minHeight: 0 },
+    // As many as the paper has lines: whoever counts them sees whether all were read.
+    '& .cuantas': { margin: 0, padding: '0 2px 6px', fontSize: 15 },
     '& .par': { display: 'grid', gridTemplateColumns: '1fr auto', alignItems: 'end', gap: 8 },
     '& > footer': {
       display: 'flex',
@@ -239,7 +241,12 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
             alto={110}
             medir
             separacion={6}
-            encabezado={!ancha && <Datos revision={revision} />}
+            encabezado={
+              <>
+                {!ancha && <Datos revision={revision} />}
+                <h2 className="cuantas">Productos ({lineas.length})</h2>
+              </>
+            }
             dibujar={linea => <TarjetaLineaPrecarga linea={linea} revision={revision} />}
             vacio={
               <CajaAviso>No quedan líneas. Descarta la precarga o vuelve a leer el documento.</CajaAviso>

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
+import { medidaDeClave } from '#business/article/claveDeMedida'
 import { unidadDe } from '#business/article/enSuUnidad'
 import { RetratoArticulo } from '#business/article/RetratoArticulo'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
@@ -176,12 +177,14 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
 
 /** A line of the document, and the product of ours that it stands for. */
 export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta) => {
-  const { articulo, codigo, descripcion, cantidad, factorConversion, unidad } = linea
+  const { articulo, codigo, descripcion, cantidad, factorConversion, unidad, claveUnidad } = linea
   const estado = estadoLinea(linea)
   const enteras = piezasEnteras(linea)
   const costo = revision.costo(linea)
   const suyo = articulo && buscar('ListaArticulos').porNumero(articulo.idArticulo)
-  const una = unidadDe(1, suyo?.unidadMedida)
+  // Half a kilo is no half piece, also before anybody has said of what.
+  const medida = suyo?.unidadMedida ?? (factorConversion === 1 ? medidaDeClave(claveUnidad) : undefined)
+  const una = unidadDe(1, medida)
   return (
     <Marco className={estado} aria-label={descripcion}>
       <div>
@@ -222,7 +225,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
         />
         <div className={enteras ? 'cuenta' : 'cuenta mal'}>
           {enteras
-            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${formatearCantidad(piezas(linea))} ${unidadDe(piezas(linea), suyo?.unidadMedida)} · costo por ${una === 'pza' ? 'pieza' : una} ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
+            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${formatearCantidad(piezas(linea))} ${unidadDe(piezas(linea), medida)} · costo por ${una === 'pza' ? 'pieza' : una} ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
             : `Son ${(cantidad * factorConversion).toFixed(2)}, y ${articulo?.nombreArticulo ?? 'este artículo'} se cuenta en piezas enteras: ajusta la cantidad, o di que se vende por peso o medida.`}
           {!enteras && articulo && puedeEditarArticulos() && (
             <Boton
