@@ -109,8 +109,8 @@ export function datosDeFicha(articulo: Articulo): DatosFicha {
     ...SIN_FICHA,
     ...deFicha,
     ubicacion: articulo.ubicacion,
-    vehiculos: refacciones.aplicacionesDe(articulo).map(sinProducto),
-    codigosPieza: refacciones.equivalentesDe(articulo).map(sinProducto),
+    vehiculos: refacciones.aplicacionesEnOrden(articulo).map(sinProducto),
+    codigosPieza: refacciones.equivalentesEnOrden(articulo).map(sinProducto),
   }
 }
 

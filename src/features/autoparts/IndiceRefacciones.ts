@@ -7,6 +7,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 import {
   type AplicacionVehicular,
   COLUMNAS_APLICACION,
@@ -15,7 +16,7 @@ import {
   type CodigoEquivalente,
   type VehiculoCatalogo,
 } from './registrosRefacciones'
-import { etiquetaVehiculo, ordenVehiculo } from './textos'
+import { etiquetaVehiculo, ordenVehiculo, textoEquivalente } from './textos'
 
 declare module '#registry' {
   interface Servicios {
@@ -129,8 +130,24 @@ export class IndiceRefacciones {
     return this.aplicaciones.por('producto', idUuid)
   }
 
+  /** To be read: each model beside its like, as the list of vehicles has them, and at the end what is gone from it. */
+  aplicacionesEnOrden(producto: DeProducto): readonly AplicacionVehicular[] {
+    const lugarDe = ({ idVehiculo, posicion }: AplicacionVehicular) => {
+      const vehiculo = this.vehiculos.porUuid(idVehiculo)
+      return `${vehiculo ? `1 ${ordenVehiculo(vehiculo)}` : '2'} ${posicion}`
+    }
+    return this.aplicacionesDe(producto).toSorted((una, otra) => compararNombres(lugarDe(una), lugarDe(otra)))
+  }
+
   equivalentesDe({ idUuid }: DeProducto): readonly CodigoEquivalente[] {
     return this.equivalentes.por('producto', idUuid)
+  }
+
+  /** The same for the codes: those of one maker together. */
+  equivalentesEnOrden(producto: DeProducto): readonly CodigoEquivalente[] {
+    return this.equivalentesDe(producto).toSorted((uno, otro) =>
+      compararNombres(textoEquivalente(uno), textoEquivalente(otro)),
+    )
   }
 
   /** Part number, the maker's and the equivalent ones, as searches compare them. */

@@ -86,7 +86,7 @@ const Aplicaciones = observer(({ articulo }: { articulo: Articulo }) => {
     <Lineas>
       <h3>Esta pieza sirve a</h3>
       <ul>
-        {refacciones.aplicacionesDe(articulo).map(aplicacion => {
+        {refacciones.aplicacionesEnOrden(articulo).map(aplicacion => {
           const vehiculo = refacciones.vehiculos.porUuid(aplicacion.idVehiculo)
           return (
             <li key={aplicacion.idUuid}>
@@ -107,7 +107,7 @@ export const TarjetaFichaRefaccion = observer(({ articulo, ...ancho }: PropsTarj
   const ficha = refacciones.fichaDe(articulo)
   const compatibilidad = moduloEnUso('compatibilidad')
   const aplicaciones = compatibilidad ? refacciones.aplicacionesDe(articulo) : []
-  const equivalentes = compatibilidad ? refacciones.equivalentesDe(articulo) : []
+  const equivalentes = compatibilidad ? refacciones.equivalentesEnOrden(articulo) : []
   const dichas = filasDe(ficha)
   const electrica = ficha?.tipo_garantia === 'sin_garantia_electrica'
   const vacia = dichas.length + aplicaciones.length + equivalentes.length === 0 && !electrica

@@ -41,7 +41,7 @@ export function datosEtiquetaGaveta(articulo: Articulo): EtiquetaGaveta {
   const refacciones = obtenerRefacciones()
   const ficha = refacciones.fichaDe(articulo)
   const numeroParte = ficha?.numero_parte ?? ''
-  const vehiculos = refacciones.aplicacionesDe(articulo).flatMap(({ idVehiculo }) => {
+  const vehiculos = refacciones.aplicacionesEnOrden(articulo).flatMap(({ idVehiculo }) => {
     const vehiculo = refacciones.vehiculos.porUuid(idVehiculo)
     return vehiculo ? etiquetaVehiculo(vehiculo) : []
   })
@@ -53,7 +53,8 @@ export function datosEtiquetaGaveta(articulo: Articulo): EtiquetaGaveta {
     marca: ficha?.marca_pieza ?? '',
     ubicacion: articulo.ubicacion.trim(),
     medidas: [ficha?.medida_pieza, ficha && textoMedidasCriticas(ficha)].filter(Boolean).join(' · '),
-    aplicaciones: vehiculos.slice(0, VEHICULOS).join(' / '),
+    // One that it fits in front and behind is still one.
+    aplicaciones: [...new Set(vehiculos)].slice(0, VEHICULOS).join(' / '),
     precioPublico: precioHoy(articulo).pagado,
     // Part numbers are read only where the shop looks for parts by them.
     clave: (moduloEnUso('compatibilidad') && numeroParte) || articulo.sku.trim() || numeroParte,
