@@ -34,6 +34,7 @@ const dibujar = (proveedor: Proveedor) => {
       estado={deuda > 0 ? 'Deuda' : deuda < 0 ? 'Te debe' : 'Sin deuda'}
       tono={deuda > 0 ? 'aviso' : deuda < 0 ? 'exito' : 'normal'}
       menu={acciones(proveedor)}
+      completa
     />
   )
 }
@@ -76,6 +77,7 @@ export default observer(function PantallaListarProveedores() {
       alta={{ icono: 'person_add_alt_1', etiqueta: 'Nuevo proveedor', ruta: '/agregar-proveedor' }}
       acciones={proveedoresDisponibles() ? exportarLista(lista, exportacion) : []}
       nombre={({ nombre }) => nombre}
+      completas
       dibujar={dibujar}
       alAbrir={modificar}
       pie={proveedores => {

@@ -53,12 +53,12 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
     <FilaLista
       icono="shopping_cart_checkout"
       titulo={nombrePedido(pedido)}
+      completa
       datos={[
         fechaCorta(pedido.creadoEn),
-        // A phone has room for no more.
-        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
         `${contarProveedores(lineas)} proveedor(es)`,
         `${lineas.length} artículo(s)`,
+        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
       parte={contarMarcadas(lineas) / (lineas.length || 1)}
@@ -88,6 +88,7 @@ export default observer(function PantallaPedidosProveedor() {
       pista="Buscar pedido o artículo"
       alta={{ icono: 'add_shopping_cart', etiqueta: 'Nuevo pedido', alPresionar: nuevo }}
       nombre={nombrePedido}
+      completas
       dibujar={pedido => <Fila pedido={pedido} />}
       alAbrir={abrir}
       vacio={{

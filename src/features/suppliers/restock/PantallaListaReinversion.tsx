@@ -33,6 +33,7 @@ export default observer(function PantallaListaReinversion() {
       ]}
       nombre={({ articulo }) => articulo.nombre}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
+      completas
       grupos={{
         de: ({ crece }) => crece,
         dibujar: ({ crece }) =>
@@ -48,6 +49,7 @@ export default observer(function PantallaListaReinversion() {
             `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
             sku && `SKU ${sku}`,
           ]}
+          completa
           cifra={contar(cantidad, ['pza', 'pzas'])}
           estado={seVeCosto() && formatearDinero(costo)}
         />

@@ -97,6 +97,7 @@ export default observer(function PantallaReabastoMinMax() {
       ]}
       nombre={({ articulo }) => articulo.nombre}
       alAbrir={({ articulo }) => abrirDetalleArticulo(articulo)}
+      completas
       dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (
         <FilaLista
           inicio={<RetratoArticulo comoSigno articulo={articulo} lado={32} />}
@@ -108,6 +109,7 @@ export default observer(function PantallaReabastoMinMax() {
             articulo.sku && `SKU ${articulo.sku}`,
             ubicacion && `${moduloEnUso('ubicacion_gavetas') ? 'Gaveta' : 'Ubic.'} ${ubicacion}`,
           ]}
+          completa
           cifra={`Pedir ${cantidadPedir}`}
           estado={seVeCosto() && (costo > 0 ? formatearDinero(costo) : 'Sin costo')}
         />
