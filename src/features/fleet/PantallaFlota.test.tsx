@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
-import { afterEach, beforeAll, expect, it } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -51,4 +51,17 @@ it('calls no vehicle free before it knows who has it', async () => {
   await screen.findByText(/8.5 L\/100 km/)
   mirar.disconnect()
   expect([...dicho].filter(texto => texto.includes('Libre hoy'))).toEqual([])
+})
+
+it('whoever waits for what the others did asks for it', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarPermisos('VENDEDOR', ['pag.flota.hoja_dia'])
+  registrar('MonitorConexion', { activo: true, revisada: true, enLinea: true } as never)
+  const sincronizar = vi.fn()
+  registrar('ServicioSincronizacion', { sincronizar } as never)
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  void abrirEmergente(() => <PantallaFlota />, { tipo: 'modal', nombre: 'flota' })
+  fireEvent.click(await screen.findByRole('button', { name: 'Actualizar' }))
+  await vi.waitFor(() => expect(sincronizar).toHaveBeenCalledWith({ forzar: true }))
 })

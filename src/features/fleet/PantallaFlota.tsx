@@ -1,15 +1,18 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { oirALosDemas } from '#data/sync/oirALosDemas'
+import { esperaInternet } from '#data/sync/operaciones'
 import { tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEntrada } from '#nav/routes/pagina'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
 import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
-import { mantenerUbicaciones } from './traerUbicaciones'
+import { actualizarRecorridos, mantenerUbicaciones } from './traerUbicaciones'
 import { PanelRecorridos } from './trips/PanelRecorridos'
 import { abrirFormularioUnidad } from './units/FormularioUnidad'
 import { PanelAsignaciones } from './units/PanelAsignaciones'
@@ -22,6 +25,12 @@ const seSabeComoEstan = () =>
     // All are asked for at once.
     .map(({ cargada, falla }) => cargada || falla)
     .every(Boolean)
+
+/** What the others did comes by itself; whoever waits for it need not. */
+async function actualizar() {
+  await Promise.all([oirALosDemas({ forzar: true }), actualizarRecorridos()])
+  if (esperaInternet()) mostrarAviso('Flota', 'Sin internet: ves lo último que llegó a este equipo.')
+}
 
 /** The vehicles of the shop: who has them, and what was done to them. */
 export default observer(function PantallaFlota() {
@@ -87,7 +96,10 @@ export default observer(function PantallaFlota() {
       }
       // Who only assigns drivers begins with where they went.
       inicial={administra || !asigna ? undefined : 'recorridos'}
-      acciones={[agrega && { icono: 'add', estilo: 'principal' as const, ...alta }]}
+      acciones={[
+        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: actualizar },
+        agrega && { icono: 'add', estilo: 'principal' as const, ...alta },
+      ]}
     />
   )
 })

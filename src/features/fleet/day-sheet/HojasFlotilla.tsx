@@ -125,7 +125,11 @@ export const HojasFlotilla = observer(() => {
   return (
     <CuerpoColumnas
       columna1={
-        <Seccion titulo="Hojas de la flotilla" icono="assignment_outlined">
+        <Seccion
+          titulo="Hojas de la flotilla"
+          icono="assignment_outlined"
+          subtitulo="Elige unidad y fecha para ver la hoja como el chofer."
+        >
           {fecha}
           {filasDe(dia).map(({ idUuid, nombre, placas, chofer, km, litros, hoja: suya }) => {
             const abrir = () => ver(suya ? { hoja: suya.idUuid } : { sinHoja: idUuid })
