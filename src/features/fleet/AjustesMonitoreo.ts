@@ -18,6 +18,18 @@ const TIPO = 'monitoreo_persona'
 export const INTERVALO_USUAL = 300
 export const TIEMPO_REAL = 5
 
+/** Between two positions, as the office chooses it; 0 is real time. */
+export const MINUTOS = [0, 1, 5, 8, 10, 15] as const
+
+/** Which of them holds: the nearest one, where another program has set something between two. */
+export const minutosDe = (intervalo: number): (typeof MINUTOS)[number] => {
+  const lejos = (minutos: number) => Math.abs(minutos - intervalo / 60)
+  const [vivo, ...otros] = MINUTOS
+  return intervalo <= TIEMPO_REAL
+    ? vivo
+    : otros.reduce((uno, otro) => (lejos(otro) < lejos(uno) ? otro : uno))
+}
+
 const NADA: readonly Limpieza[] = []
 const claveDe = (persona: string) => `${TIPO}.${persona}`
 

@@ -172,6 +172,8 @@ it('a day without a way shows the one before it on demand, with the ways of both
   const monitor = new MonitorEquipo()
   monitor.elegir(persona)
   expect([monitor.esHoy, monitor.recorrido.length]).toEqual([true, 0])
+  // What his litres will be reckoned by.
+  expect(monitor.cifras).toEqual({ puntos: 0, km: 0, litros: 0, consumo: 10 })
   monitor.verRuta()
   expect(monitor.dia).toBe(diaLocal(+ayer))
   expect(monitor.recorrido.map(({ latitud }) => Math.floor(latitud))).toEqual([28, 28, 28, 29, 29, 29, 29])

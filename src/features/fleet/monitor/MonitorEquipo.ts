@@ -170,12 +170,15 @@ export class MonitorEquipo {
     return this.sinRuta ? [] : this.delDia
   }
 
-  get cifras(): { puntos: number; km: number; litros: number } {
+  /** `consumo`: litres in 100 km, also where nobody drove any. */
+  get cifras(): { puntos: number; km: number; litros: number; consumo: number } {
     const km = kmRecorridos(this.delDia)
+    const suyo = this.unidadDe(this.elegida, this.dia)?.consumo
     return {
       puntos: this.delDia.length,
       km,
-      litros: litrosDe(km, this.unidadDe(this.elegida, this.dia)?.consumo),
+      litros: litrosDe(km, suyo),
+      consumo: litrosDe(100, suyo),
     }
   }
 
@@ -297,9 +300,10 @@ export class MonitorEquipo {
   }
 
   async generar(): Promise<void> {
-    const { cifras, elegida: persona, dia } = this
-    await obtenerListaBitacoras().generar({ persona, dia, ...cifras })
-    avisarHecho(`Guardada: ${cifras.km.toFixed(2)} km · ${cifras.litros.toFixed(2)} L`, 'Bitácora')
+    const { elegida: persona, dia } = this
+    const { puntos, km, litros } = this.cifras
+    await obtenerListaBitacoras().generar({ persona, dia, puntos, km, litros })
+    avisarHecho(`Guardada: ${km.toFixed(2)} km · ${litros.toFixed(2)} L`, 'Bitácora')
   }
 
   /** Minutes; 0 is real time. */

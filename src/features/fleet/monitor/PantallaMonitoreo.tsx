@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useCallback, useEffect, useState } from 'react'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { useAlRegresar, useControlador } from '#nav/routes/pagina'
@@ -16,13 +17,12 @@ import { ACOSTADO, ANCHO_PAGINA } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
 import { traerAVista } from '#ui/traerAVista'
-import { ajustesMonitoreo, TIEMPO_REAL } from '../AjustesMonitoreo'
+import { ajustesMonitoreo, INTERVALO_USUAL, MINUTOS, minutosDe } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
-import { textoConsumo } from '../recorrido'
 import { type Miembro, MonitorEquipo } from './MonitorEquipo'
 import { obtenerVigiaSenal } from './VigiaSenal'
 
-const INTERVALOS = [0, 1, 5, 8, 10, 15].map(valor => ({
+const INTERVALOS = MINUTOS.map(valor => ({
   valor: String(valor),
   etiqueta: valor ? `${valor}` : 'Vivo',
 }))
@@ -95,7 +95,7 @@ interface PropsMiembro {
 const RecorridoDelDia = observer(({ monitor, miembro }: PropsMiembro) => {
   const puede = tienePermiso('acc.monitoreo.config')
   const { intervalo } = ajustesMonitoreo().ajusteDe(miembro.persona)
-  const { puntos, km, litros } = monitor.cifras
+  const { puntos, km, litros, consumo } = monitor.cifras
   // At one position in five minutes a bend is cut short.
   const cerca = intervalo > 60 && km > 0 ? '≈ ' : ''
   return (
@@ -116,8 +116,9 @@ const RecorridoDelDia = observer(({ monitor, miembro }: PropsMiembro) => {
         </span>
         <span>
           {cerca}
-          {textoConsumo({ km, litros })}
+          {litros.toFixed(2)} L
         </span>
+        <span>{consumo.toFixed(1)} L/100</span>
         {monitor.guardada && <b>Guardada</b>}
       </div>
       <div className="botones">
@@ -147,14 +148,17 @@ const Detalle = observer(({ monitor, miembro }: PropsMiembro) => {
       <RecorridoDelDia monitor={monitor} miembro={miembro} />
       {tienePermiso('acc.monitoreo.config') && (
         <div>
-          <small>Intervalo GPS, en minutos</small>
+          <small>Intervalo GPS, en minutos · {intervalo === INTERVALO_USUAL ? 'Global' : 'Personal'}</small>
           <SelectorSegmentos
             etiqueta="Intervalo GPS, en minutos"
-            valor={String(intervalo <= TIEMPO_REAL ? 0 : Math.round(intervalo / 60))}
+            valor={String(minutosDe(intervalo))}
             opciones={INTERVALOS}
             alCambiar={minutos => monitor.fijarIntervalo(Number(minutos))}
           />
         </div>
+      )}
+      {moduloEnUso('flota') && (
+        <small>El consumo L/100 km se toma de la unidad asignada al chofer ese día (módulo Flota).</small>
       )}
     </div>
   )
@@ -165,6 +169,7 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
   const elegida = monitor.elegida === persona
   const vigia = obtenerVigiaSenal()
   const avisa = vigia.elegidas.has(persona)
+  const enVivo = minutosDe(ajustesMonitoreo().ajusteDe(persona).intervalo) === 0
   return (
     <Tarjeta
       // Whoever was chosen on the map may stand far down the list.
@@ -182,7 +187,7 @@ const FilaMiembro = observer(({ monitor, miembro }: PropsMiembro) => {
           <span className="punto" style={{ backgroundColor: enLinea ? color : '#757575' }} />
           <span className="textos">
             {nombre}
-            <small>{[estado, velocidad, con].filter(Boolean).join(' · ')}</small>
+            <small>{[estado, enVivo && 'Tiempo real', velocidad, con].filter(Boolean).join(' · ')}</small>
           </span>
           <Icono nombre={elegida ? 'expand_less' : 'expand_more'} />
         </button>
