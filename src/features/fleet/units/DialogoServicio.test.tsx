@@ -7,6 +7,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { registrar } from '#registry'
+import * as avisos from '#ui/dialogs/avisos'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
@@ -34,7 +35,8 @@ it('asks what was done only where no kind says it', async () => {
   expect(await screen.findByLabelText(/^Título \/ concepto/)).toBeTruthy()
 })
 
-it('asks before it lets go of papers that were added to what isn’t saved yet', async () => {
+/** Somebody enters a service, and adds the workshop's note to it. */
+async function anotarConPapel() {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
@@ -47,6 +49,17 @@ it('asks before it lets go of papers that were added to what isn’t saved yet',
   fireEvent.change(await screen.findByLabelText(/^Descripción/), { target: { value: 'Nota del taller' } })
   fireEvent.click(screen.getAllByText('Guardar').at(-1)!)
   await screen.findByRole('button', { name: 'Nota del taller' })
+}
+
+it('asks before it lets go of papers that were added to what isn’t saved yet', async () => {
+  await anotarConPapel()
   fireEvent.click(screen.getByText('Cancelar'))
   expect(await screen.findByText('Hay cambios sin guardar')).toBeTruthy()
+})
+
+it('tells that the papers were saved with it', async () => {
+  await anotarConPapel()
+  const avisar = vi.spyOn(avisos, 'avisarHecho')
+  fireEvent.click(screen.getByText('Guardar'))
+  await vi.waitFor(() => expect(avisar).toHaveBeenCalledWith('Servicio registrado con 1 documento', 'Van'))
 })

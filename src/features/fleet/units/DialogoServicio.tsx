@@ -17,6 +17,7 @@ import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { leerDinero } from '#ui/text/formato'
 import { obtenerListaServicios, type Servicio, TIPOS_SERVICIO } from '../ListaServicios'
 import type { Unidad } from '../ListaUnidades'
@@ -149,9 +150,18 @@ const DialogoServicio = observer(({ unidad, servicio, cerrar }: PropsDialogo) =>
 })
 
 export async function abrirServicio(unidad: Unidad, servicio?: Servicio): Promise<void> {
+  const papeles = ({ idUuid }: Servicio) => papelesDe('flota_servicio', idUuid).todos.length
+  const habia = servicio ? papeles(servicio) : 0
   const guardado = await abrirDialogo<Servicio>(cerrar => (
     <DialogoServicio unidad={unidad} servicio={servicio} cerrar={cerrar} />
   ))
-  if (guardado)
-    avisarHecho(servicio ? 'Bitácora actualizada' : 'Servicio registrado en bitácora', unidad.nombre)
+  if (!guardado) return
+  const nuevos = papeles(guardado) - habia
+  const conPapeles = nuevos > 0 && ` con ${contar(nuevos, ['documento', 'documentos'])}`
+  avisarHecho(
+    servicio
+      ? `Bitácora actualizada${conPapeles || ''}`
+      : `Servicio registrado${conPapeles || ' en bitácora'}`,
+    unidad.nombre,
+  )
 }

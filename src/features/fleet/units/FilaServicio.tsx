@@ -27,8 +27,8 @@ export const FilaServicio = observer(({ servicio, unidad }: { servicio: Servicio
       datos={[
         fechaCorta(fecha),
         tipo !== 'OTRO' && titulo,
-        odometroKm > 0 && textoKm(odometroKm),
-        mecanico,
+        odometroKm > 0 && `Odómetro ${textoKm(odometroKm)}`,
+        con('Mecánico', mecanico),
         con('Marca', marcaPieza),
         con('Proveedor', proveedor),
         con('Serie', numeroSerie),
