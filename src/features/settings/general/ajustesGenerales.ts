@@ -1,4 +1,5 @@
 import type { NombreAjuste } from '#data/settings/ajustes'
+import { conCuenta } from '#data/sync/operaciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { cumple, type Requisito } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
@@ -77,7 +78,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: '/configuracion-red-local', icono: 'dns_outlined', titulo: 'Red local / Servidor', detalle: 'Elige conectar directo a internet, usar esta PC como servidor o enlazar estaciones LAN' },
     { clave: '/consola-sistema', icono: 'terminal_outlined', titulo: 'Ver consola', detalle: 'Lo que ha fallado en este equipo, para contárselo a soporte' },
     { clave: '/gps-log', icono: 'gps_fixed', titulo: 'Consola GPS', detalle: 'Ubicaciones que tomó y envió este equipo' },
-    { clave: 'recorridoGps', icono: 'download', titulo: 'Descargar GPS del día', detalle: 'TXT con la latitud y longitud de tu recorrido', hay: () => equipoSeMueve() && ['monitoreo', 'flota'].some(moduloEnUso) },
+    { clave: 'recorridoGps', icono: 'download', titulo: 'Descargar GPS del día', detalle: 'TXT con la latitud y longitud de tu recorrido', hay: () => (equipoSeMueve() || conCuenta()) && ['monitoreo', 'flota'].some(moduloEnUso) },
     { clave: '/configuracion-ia', icono: 'auto_awesome_outlined', titulo: 'Inteligencia artificial', detalle: 'Llaves y orden de los motores que leen tickets y facturas', claves: '', banderas: ['esSuperAdmin'] },
     { clave: 'respaldo', icono: 'lock_outlined', titulo: 'Exportar respaldo cifrado', detalle: 'Guarda todos los datos de este equipo en un archivo .tdra protegido con contraseña', claves: '' },
     { clave: 'restaurar', icono: 'lock_open_outlined', titulo: 'Importar respaldo cifrado', detalle: 'Restaura un archivo .tdra y sobrescribe los datos de este equipo', claves: '' },
