@@ -380,6 +380,7 @@ test('parts for a vehicle: by its name, or that of the open ticket as long as it
   const { banner } = avisos
   await articulos.enviar('ABC1234')
   expect([nombres(), avisos.banner]).toEqual([[], banner])
+  expect(obtenerBusquedasRecientes().textos).toEqual(['martillo'])
   articulos.lista.limpiar()
 
   const caja = registrar('ControladorVenta', new ControladorVenta())

@@ -256,7 +256,8 @@ export class ControladorListaArticulos {
     this.sugerencias = SIN_SUGERENCIAS
     this.textoEscrito = texto
     this.fijarConsulta(texto)
-    obtenerBusquedasRecientes().agregar(texto)
+    // A customer's plate is no search that anybody repeats.
+    if (!this.paraVehiculo.identifica(texto)) obtenerBusquedasRecientes().agregar(texto)
   }
 
   /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it; or to mark it, where he marks. */
