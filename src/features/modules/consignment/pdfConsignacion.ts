@@ -35,23 +35,7 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
       ? formatearDinero(costoConIva({ ...articulo, precioCompra: conCostoDeHoy(lote).costoUnitario }))
       : ''
   }
-  const cuerpo = [
-    { text: `Consignación ${folio}`, fontSize: 18, bold: true },
-    ...(tieneNombre ? [{ text: nombre, fontSize: 10 }] : []),
-    espacio(8),
-    renglon('Productor', productorDe(consignacion)),
-    renglon('Comisión', `${comision.toFixed(2)} %`),
-    renglon('Gastos', formatearDinero(gastos)),
-    renglon('Vendido', formatearDinero(cuenta.vendido)),
-    renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
-    ...(cuenta.porPerdidas ? [renglon('Por piezas perdidas', formatearDinero(cuenta.porPerdidas))] : []),
-    renglon(cuenta.neto < 0 ? 'El productor paga' : 'Neto a pagar', formatearDinero(Math.abs(cuenta.neto)), {
-      bold: true,
-    }),
-    ...(estado === 'liquidada'
-      ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma || 'efectivo']}`)]
-      : []),
-    espacio(12),
+  const tablaDeLotes = () =>
     tablaPdf(
       [
         ['Artículo', 4],
@@ -71,7 +55,27 @@ export async function pdfConsignacion(consignacion: Consignacion): Promise<Uint8
         formatearDinero(suyo.vendido),
         formatearDinero(redondear2(suyo.vendido - suyo.comision + suyo.porPerdidas)),
       ]),
-    ),
+    )
+  const cuerpo = [
+    { text: `Consignación ${folio}`, fontSize: 18, bold: true },
+    ...(tieneNombre ? [{ text: nombre, fontSize: 10 }] : []),
+    espacio(8),
+    renglon('Productor', productorDe(consignacion)),
+    renglon('Comisión', `${comision.toFixed(2)} %`),
+    renglon('Gastos', formatearDinero(gastos)),
+    renglon('Vendido', formatearDinero(cuenta.vendido)),
+    renglon('Comisión en pesos', formatearDinero(cuenta.comision)),
+    ...(cuenta.porPerdidas ? [renglon('Por piezas perdidas', formatearDinero(cuenta.porPerdidas))] : []),
+    renglon(cuenta.neto < 0 ? 'El productor paga' : 'Neto a pagar', formatearDinero(Math.abs(cuenta.neto)), {
+      bold: true,
+    }),
+    ...(estado === 'liquidada'
+      ? [renglon('Pagado', `${fechaCorta(liquidada)} · ${FORMAS[forma || 'efectivo']}`)]
+      : []),
+    espacio(12),
+    { text: 'Lotes', bold: true },
+    espacio(4),
+    lotes.length ? tablaDeLotes() : 'Ninguno',
   ]
   return documento(
     { ...A4, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] },
