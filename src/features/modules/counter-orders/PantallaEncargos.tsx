@@ -107,6 +107,14 @@ const datosDe = (encargo: Encargo) => {
   ]
 }
 
+/** Whoever orders it from a wholesaler reads him the VIN. */
+const todoDe = (encargo: Encargo) => [
+  `Total ${formatearDinero(totalDe(encargo))}`,
+  ...datosDe(encargo),
+  encargo.vin && `VIN / Serie: ${encargo.vin}`,
+  encargo.telefono && `WhatsApp: ${encargo.telefono}`,
+]
+
 const dibujar = (encargo: Encargo) => {
   const { pieza, cantidad } = encargo
   return (
@@ -133,7 +141,7 @@ export default observer(function PantallaEncargos() {
       alta={puedeMover() ? { etiqueta: 'Nuevo encargo', ruta: '/encargos-mostrador/nuevo' } : undefined}
       nombre={({ pieza }) => pieza}
       dibujar={dibujar}
-      alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo, datosDe(encargo))}
+      alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo, todoDe(encargo))}
       vacio={{
         titulo: 'Nada encargado',
         mensaje: 'Seguimiento de piezas encargadas, anticipos y avisos al cliente.',

@@ -97,20 +97,28 @@ function nuevaLista() {
 }
 
 const datosDe = (entrega: Entrega) => {
-  const { direccion, repartidor, porCobrar, estado, salida } = entrega
+  const { direccion, repartidor, porCobrar, cobrado, estado, salida, folioVenta } = entrega
   return [
     activa(entrega) && porCobrar > 0 && 'Contra entrega',
+    // What is missing is asked of the rider, or of the workshop.
+    estado === 'entregado' &&
+      cobrado !== porCobrar &&
+      `Cobró ${formatearDinero(cobrado)} de ${formatearDinero(porCobrar)}`,
     direccion,
     repartidor && `Moto: ${repartidor}`,
     estado === 'en_ruta' && salida && `Salió ${formatearFechaHora(salida)}`,
     activa(entrega) && entrega.pideCasco && 'Traer casco usado',
     activa(entrega) && entrega.pideMuestra && 'Validar muestra física',
+    !activa(entrega) &&
+      entrega.entrega &&
+      `${estados.fila(entrega).estado} ${formatearFechaHora(entrega.entrega)}`,
     entrega.recibio && `Recibió ${entrega.recibio}`,
     estado === 'entregado' && entrega.pideCasco && `${entrega.trajoCasco ? 'Trajo' : 'No trajo'} el casco`,
     estado === 'entregado' &&
       entrega.pideMuestra &&
       `${entrega.muestraIgual ? 'Coincidió' : 'No coincidió'} con la muestra`,
     entrega.incidencia,
+    folioVenta && `Venta ${folioVenta}`,
     folioDe(entrega),
   ]
 }
