@@ -6,6 +6,8 @@ import { archivosNegocio } from '#data/media/archivosNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { registrar } from '#registry'
+import { avisos } from '../dialogs/avisos'
 import { Emergentes } from '../dialogs/Emergentes'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { precargarVistas } from '../vistaPerezosa'
@@ -109,4 +111,29 @@ it.each([
   expect(de.todos).toHaveLength(1)
   fireEvent.click(screen.getByRole('button', { name: 'Eliminar' }))
   await waitFor(() => expect(de.todos).toEqual([]))
+})
+
+it('lets whoever is to name a paper look at it first, and says that it was added', async () => {
+  await abrirBaseDePrueba()
+  const vistos: string[] = []
+  registrar('VisorPdf', async (_, nombre) => void vistos.push(nombre))
+  vi.spyOn(plataforma().sistema, 'elegirArchivos').mockResolvedValue([
+    { nombre: 'scan_0012.pdf', tipo: 'application/pdf', bytes: Uint8Array.of(1) },
+  ])
+  const de = new Adjuntos({ de: 'flota_servicio', id: 'v', clases: { NOTA: 'Nota de servicio' } })
+  render(
+    <>
+      <TiraAdjuntos de={de} />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByText('Agregar'))
+  fireEvent.click(await screen.findByRole('button', { name: 'Ver PDF' }))
+  await waitFor(() => expect(vistos).toEqual(['scan_0012.pdf']))
+  const descripcion = screen.getByLabelText(/Descripción/)
+  fireEvent.change(descripcion, { target: { value: 'Nota del taller' } })
+  fireEvent.keyDown(descripcion, { key: 'F2' })
+  await waitFor(() => expect(avisos.banner?.mensaje).toBe('Archivo agregado'))
+  expect(de.todos).toMatchObject([{ leyenda: 'Nota del taller', clase: 'NOTA' }])
 })

@@ -161,6 +161,12 @@ const Pieza = ({ nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
   </li>
 )
 
+function textoAgregados(nuevos: readonly Adjunto[]): string {
+  const sonFotos = nuevos.every(esImagen)
+  if (nuevos.length > 1) return `Se agregaron ${nuevos.length} ${sonFotos ? 'fotos' : 'archivos'}`
+  return sonFotos ? 'Foto agregada' : 'Archivo agregado'
+}
+
 async function agregar(de: Adjuntos) {
   const { clases } = de
   const listos: (ArchivoElegido & { leyenda?: string; clase?: string })[] = []
@@ -175,6 +181,7 @@ async function agregar(de: Adjuntos) {
   for (const { leyenda = '', clase = '', ...archivo } of identificados ?? [])
     nuevos.push(await ejecutarConProgreso('Guardando…', () => de.agregar(archivo, leyenda, clase)))
   if (de.ejemplo) await comentarFotos(de, nuevos)
+  if (nuevos.length) avisarHecho(textoAgregados(nuevos))
 }
 
 async function abrir(adjunto: Adjunto) {

@@ -3,11 +3,14 @@ import { useControlador } from '#nav/routes/pagina'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { DialogoFormulario } from '../dialogs/DialogoFormulario'
 import { abrirDialogo } from '../dialogs/dialogos'
+import { Boton } from '../fields/Boton'
 import { Desplegable } from '../fields/Desplegable'
 import { opcionesDe } from '../fields/opcionesDe'
 import { Campos } from '../forms/Campos'
 import { Formulario } from '../forms/Formulario'
 import { MarcoDeCampo } from '../forms/MarcoDeCampo'
+import { abrirVisorImagen } from '../images/visores'
+import { abrirPapel } from './abrirPapel'
 
 type Clases = Readonly<Record<string, string>>
 type PorIdentificar = Pick<ArchivoElegido, 'nombre'> &
@@ -46,6 +49,16 @@ function nuevoFormulario<A extends PorIdentificar>(archivos: readonly A[], clase
   )
 }
 
+/** What a scanner calls its papers says nothing either: whoever is to name one can look at it. */
+async function verArchivo({ nombre, tipo, bytes }: ArchivoElegido) {
+  if (!tipo.startsWith('image/')) return abrirPapel({ nombre, tipo, bytes })
+  const url = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type: tipo }))
+  await abrirVisorImagen({ url, nombre, leyenda: nombre })
+  URL.revokeObjectURL(url)
+}
+
+const seAbre = (tipo: string) => tipo.startsWith('image/') || tipo === 'application/pdf'
+
 /** A camera calls its photos all alike: each is told by what it shows. */
 function Muestra({ bytes }: { bytes: Uint8Array }) {
   const imagen = useRef<HTMLImageElement>(null)
@@ -83,6 +96,13 @@ function Identificar<A extends PorIdentificar>({ archivos, clases, cerrar }: Pro
         <fieldset key={i} style={{ display: 'grid', gap: 12, margin: 0, padding: 0, border: 0, minWidth: 0 }}>
           <legend style={{ padding: '0 0 8px', fontWeight: 500, overflowWrap: 'anywhere' }}>{nombre}</legend>
           {bytes && tipo?.startsWith('image/') && <Muestra bytes={bytes} />}
+          {bytes && tipo && seAbre(tipo) && (
+            <Boton
+              icono="visibility"
+              etiqueta={tipo.startsWith('image/') ? 'Ver foto' : 'Ver PDF'}
+              alPresionar={() => verArchivo({ nombre, tipo, bytes })}
+            />
+          )}
           <MarcoDeCampo de={f} campo={`clase${i}`}>
             {campo => <Desplegable {...campo} etiqueta="Tipo de documento" opciones={opcionesDe(clases)} />}
           </MarcoDeCampo>

@@ -260,6 +260,7 @@ const OtrosCaminos = observer(({ login }: Props) => {
             etiqueta="Entrar o registrarme con Google"
             alPresionar={login.entrarConGoogle}
           />
+          <div className="separador">¿Aún no tienes cuenta? Se crea sola al entrar con Google.</div>
         </>
       )}
     </>
