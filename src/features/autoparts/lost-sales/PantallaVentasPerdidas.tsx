@@ -93,6 +93,9 @@ const dibujar = (venta: VentaPerdida) => {
   )
 }
 
+const QUE_ES = 'Demanda no surtida'
+const PARA_QUE = 'Piezas buscadas en mostrador o sin reemplazo para surtir en la próxima compra.'
+
 /** What customers asked for in vain, for whoever buys next. */
 export default observer(function PantallaVentasPerdidas() {
   const lista = useControlador('TableroVentasPerdidas', nuevaLista)
@@ -107,6 +110,13 @@ export default observer(function PantallaVentasPerdidas() {
         vendeParaAutos()
           ? 'Buscar pieza, vehículo, número de parte o cliente'
           : 'Buscar lo que pidieron o cliente'
+      }
+      bajoBuscador={
+        !lista.sinNada && (
+          <small>
+            {QUE_ES}. {PARA_QUE}
+          </small>
+        )
       }
       acciones={[
         {
@@ -133,8 +143,8 @@ export default observer(function PantallaVentasPerdidas() {
         { icono: 'delete_outline', etiqueta: 'Eliminar', destructiva: true, alPresionar: eliminarVentas },
       ]}
       vacio={{
-        titulo: 'Demanda no surtida',
-        mensaje: 'Piezas buscadas en mostrador o sin reemplazo para surtir en la próxima compra.',
+        titulo: QUE_ES,
+        mensaje: PARA_QUE,
       }}
     />
   )

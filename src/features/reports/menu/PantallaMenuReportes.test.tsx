@@ -60,7 +60,7 @@ it('says which part of the profit is only a cost that nobody has typed', async (
 
 it('names no cost below zero on a day when more came back than was sold', async () => {
   const { articulo } = await abrirCaja({
-    modulos: { cambios: true, reportes: true },
+    modulos: { cambios: true, productos: true, reportes: true },
     articulos: [{ nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 }],
   })
   registrar('ServicioCaja', new ServicioCaja())
@@ -71,6 +71,8 @@ it('names no cost below zero on a day when more came back than was sold', async 
   expect(await editor.f.guardar()).toBeTruthy()
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
   await screen.findByText('Se devolvió más de lo que se vendió')
+  // What came back without another one to give for it stands there.
+  screen.getByRole('button', { name: 'Tablero de ventas perdidas' })
 })
 
 it('doesn’t say that nothing is owed before it knows', async () => {

@@ -262,8 +262,8 @@ const OtrosReportes = observer(() => {
   const conTerminal = buscarOpcional('ServicioMercadoPago')?.config?.configurado
   const suyos = [
     ...OTROS,
-    // Only a counter of parts notes them.
-    ...(moduloEnUso('compatibilidad') ? ['/ventas-perdidas'] : []),
+    // A counter of parts notes them, and whoever takes something back without another one to give for it.
+    ...(['compatibilidad', 'cambios'].some(moduloEnUso) ? ['/ventas-perdidas'] : []),
     ...(tienePermiso('acc.reportes.historial_cortes') ? ['/historial-cortes'] : []),
     ...(conTerminal ? ['/conciliacion-mercadopago'] : []),
   ].filter(seLeOfrece)

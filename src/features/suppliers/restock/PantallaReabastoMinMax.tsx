@@ -87,7 +87,7 @@ export default observer(function PantallaReabastoMinMax() {
       acciones={[
         {
           icono: 'copy_all',
-          etiqueta: 'Copiar pedido',
+          etiqueta: 'Copiar pedido al portapapeles',
           habilitado: lista.visibles.length > 0,
           alPresionar: () => copiar(lista.visibles),
         },
