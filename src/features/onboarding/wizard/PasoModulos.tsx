@@ -139,7 +139,13 @@ export const PasoModulos = observer(({ asistente }: { asistente: ControladorAsis
           <Tarjeta>
             <h2>Recomendados para {buscarGiro(giro).titulo}</h2>
             <Fichas textos={recomendados.map(({ titulo }) => titulo)} />
-            <p className="nota">Vienen con tu giro. Puedes apagarlos después en «Módulos».</p>
+            <p className="nota">
+              Vienen con tu giro. Puedes apagarlos después en «Módulos».
+              {recomendados.map(
+                ({ clave, titulo }) =>
+                  etiquetasPermisos(clave) && ` ${titulo} pide: ${etiquetasPermisos(clave)}.`,
+              )}
+            </p>
           </Tarjeta>
         )}
         {giro !== 'estacionamiento' && (
