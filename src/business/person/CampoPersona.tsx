@@ -22,6 +22,8 @@ export const CampoPersona = observer(({ valor, todos, mio, ...campo }: Props) =>
   // Who has left keeps what was his until somebody gives it away.
   if (elegida && !personas.some(persona => persona.valor === elegida))
     personas.push({ valor: elegida, etiqueta: usuarios.nombreDe(elegida), detalle: undefined })
+  // One's own comes first, and before everybody's where that is what one comes back to.
+  const deTodos = todos ? [{ valor: '', etiqueta: todos, detalle: undefined }] : []
   return (
     <Desplegable
       etiqueta="Asignado a"
@@ -29,7 +31,7 @@ export const CampoPersona = observer(({ valor, todos, mio, ...campo }: Props) =>
       icono="person_outline"
       {...campo}
       valor={elegida}
-      opciones={[...(todos ? [{ valor: '', etiqueta: todos }] : []), ...personas]}
+      opciones={personas.toSpliced(mio ? 1 : 0, 0, ...deTodos)}
     />
   )
 })

@@ -128,6 +128,8 @@ const seQuita = ({ donde }: Adjuntos, nombre: string, esFoto: boolean) =>
 
 interface PropsPieza {
   nombre: string
+  /** Under it, in place of its name. */
+  pie?: string
   /** What kind of paper it is, where they are told apart. */
   clase?: string
   /** Where its picture is; empty for what has none. */
@@ -136,7 +138,7 @@ interface PropsPieza {
   alPresionar: () => unknown
 }
 
-const Pieza = ({ nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
+const Pieza = ({ nombre, pie = nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
   <li>
     <button
       {...marca('tarjeta', nombre)}
@@ -156,7 +158,7 @@ const Pieza = ({ nombre, clase, foto, icono, alPresionar }: PropsPieza) => (
         <Icono nombre={icono} tamano={34} />
       )}
     </button>
-    <span className="pie">{nombre}</span>
+    <span className="pie">{pie}</span>
     {clase && <span className="pie">{clase}</span>}
   </li>
 )
@@ -293,13 +295,17 @@ async function tocarDeOtro(de: Adjuntos, comun: AdjuntoComun, puedeEditar: boole
 
 /** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
 export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => {
-  const { clases } = de
+  const { clases, ejemplo } = de
+  /** Whoever looks them through sees which of them still say nothing. */
+  const sinDecir = (leyenda: string, esFoto: boolean) =>
+    ejemplo && esFoto && !leyenda ? 'Sin observación' : undefined
   return (
     <Marco aria-label="Fotos y archivos">
       {de.todos.map(adjunto => (
         <Pieza
           key={adjunto.idUuid}
           nombre={nombreDe(adjunto)}
+          pie={sinDecir(adjunto.leyenda, esImagen(adjunto))}
           clase={clases?.[adjunto.clase]}
           foto={esImagen(adjunto) ? adjunto.ruta : ''}
           icono="description_outlined"
@@ -310,6 +316,7 @@ export const TiraAdjuntos = observer(({ de, puedeEditar = true }: PropsTira) => 
         <Pieza
           key={ajeno.idUuid}
           nombre={ajeno.leyenda || ajeno.papel || (ajeno.imagen ? 'Foto' : 'Foto por subir')}
+          pie={sinDecir(ajeno.leyenda, Boolean(ajeno.imagen) && !ajeno.papel)}
           clase={clases?.[ajeno.clase]}
           foto={ajeno.imagen && !ajeno.papel ? urlAdjunto(ajeno.imagen) : ''}
           icono={ajeno.papel ? 'description_outlined' : 'photo_outlined'}

@@ -63,13 +63,22 @@ const Contacto = observer(({ f, fijo }: { f: FormularioDeCita; fijo?: boolean })
   return (
     <>
       {!fijo && (
-        <SelectorSegmentos
-          etiqueta="Contacto"
-          conRotulo
-          valor={contacto}
-          opciones={opciones}
-          alCambiar={valor => cambiarContacto(f, valor)}
-        />
+        <div>
+          <SelectorSegmentos
+            etiqueta="Contacto"
+            conRotulo
+            valor={contacto}
+            opciones={opciones}
+            alCambiar={valor => cambiarContacto(f, valor)}
+          />
+          {contacto !== 'proveedor' && (
+            <small>
+              {puedeCitarProveedor()
+                ? 'En citas a proveedor no uses cliente: elige Proveedor.'
+                : 'Contacto opcional: ninguno o cliente.'}
+            </small>
+          )}
+        </div>
       )}
       {contacto === 'cliente' && (
         <MarcoDeCampo de={f} campo="cliente">
@@ -116,7 +125,14 @@ const Cuando = observer(({ f }: { f: FormularioDeCita }) => {
       </Par>
       <Campo de={f} campo="duracion" etiqueta="Duración (minutos)" tipo="entero" />
       <MarcoDeCampo de={f} campo="recordar">
-        {campo => <Desplegable {...campo} etiqueta="Avisar antes de la cita" opciones={RECORDATORIOS} />}
+        {campo => (
+          <Desplegable
+            {...campo}
+            etiqueta="Avisar antes de la cita"
+            ayuda="Ej. 1 hora antes = te avisa 60 min previos"
+            opciones={RECORDATORIOS}
+          />
+        )}
       </MarcoDeCampo>
       {recordar === OTRO_AVISO && (
         <Campo

@@ -104,14 +104,16 @@ const Detalle = observer((props: PropsDetalle) => {
   if (!tarea) return <p>Esta tarea ya no existe: se eliminó mientras la veías.</p>
   const { persona, descripcion } = tarea
   const lugar = lugarDe(tarea)
+  const cuando = cuandoTexto(tarea)
+  const mover = sePasa(tarea) ? () => yCerrar(reprogramar(tarea), props) : undefined
   return (
     <div style={{ display: 'grid', gap: 12 }}>
       <Seccion titulo="Tarea" icono="checklist_rtl_outlined">
         <FilaLista
           icono="schedule"
-          titulo={cuandoTexto(tarea) || 'Sin fecha'}
-          datos={[`Asignado: ${nombreEncargado(persona)}`]}
-          alTocar={sePasa(tarea) ? () => yCerrar(reprogramar(tarea), props) : undefined}
+          titulo={cuando ? `Programada: ${cuando}` : 'Sin fecha'}
+          datos={[`Asignado: ${nombreEncargado(persona)}`, mover && 'Toca para cambiar fecha y hora']}
+          alTocar={mover}
           completa
         />
         {descripcion && <p style={{ margin: 0, whiteSpace: 'pre-wrap' }}>{descripcion}</p>}
