@@ -87,6 +87,7 @@ function leerSaldos({ existencia, merma, calle, reinversion: { lista, espera } }
       detalle:
         proveedores.falla ?? `Lo que les debes${teDeben ? ` · te deben ${formatearDinero(teDeben)}` : ''}`,
       ruta: '/listar-proveedores',
+      filtro: 'conDeuda',
     },
     {
       icono: 'delete_sweep_outlined',
@@ -140,12 +141,14 @@ export default observer(function PantallaSaldosNegocio() {
       />
       <CuerpoPagina>
         <Saldos>
-          {suyos.map(({ ruta, monto, deCosto: _, ...saldo }) => (
+          {suyos.map(({ ruta, filtro, monto, deCosto: _, ...saldo }) => (
             <TarjetaCifra
               key={saldo.titulo}
               {...saldo}
               cifra={siSeSabe(monto)}
-              alPresionar={seLeOfrece(ruta) ? () => abrirRuta(ruta) : undefined}
+              alPresionar={
+                seLeOfrece(ruta) ? () => abrirRuta(ruta, filtro ? { consulta: { filtro } } : {}) : undefined
+              }
             />
           ))}
         </Saldos>

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
-import { claveDePieza } from '#features/autoparts/nombreConClave'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, paginaLista, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
@@ -12,7 +11,6 @@ import { GraficaBarras } from '#ui/charts/GraficaBarras'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { Consulta } from '#ui/lists/Consulta'
-import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
@@ -24,6 +22,7 @@ import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
+import { FilaMasVendido } from '../top-sellers/FilaMasVendido'
 import {
   ahorrado,
   consultarExistencia,
@@ -65,6 +64,8 @@ interface Cifra {
   /** For whoever sees no more than his own sales. */
   tituloPropio?: string
   ruta: string
+  /** What that page begins with: the amount is of these. */
+  filtro?: string
   /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
   reporte?: string
   /** Also for whoever may not open that page: the right to the figure is one of its own. */
@@ -131,6 +132,7 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'local_shipping_outlined',
     titulo: 'Deuda a proveedores',
     ruta: '/listar-proveedores',
+    filtro: 'conDeuda',
     sinPagina: true,
     de: saldos(porPagar, ['proveedor', 'proveedores'], 'ListaProveedores'),
   },
@@ -160,10 +162,10 @@ const CIFRAS: readonly Cifra[] = [
 ]
 
 /** The way to what is behind it, if there is one for whoever works here. */
-function caminoDe({ ruta, reporte }: Cifra): (() => unknown) | undefined {
+function caminoDe({ ruta, filtro, reporte }: Cifra): (() => unknown) | undefined {
   if (reporte && seLeOfrece('/almacen/reportes'))
     return () => abrirRuta('/almacen/reportes', { consulta: { reporte } })
-  return seLeOfrece(ruta) ? () => abrirRuta(ruta) : undefined
+  return seLeOfrece(ruta) ? () => abrirRuta(ruta, filtro ? { consulta: { filtro } } : {}) : undefined
 }
 
 interface PropsCifras {
@@ -233,15 +235,13 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
     {!resumen && <ListaEsqueleto />}
     {resumen?.masVendidos.length === 0 && <span>Sin ventas cerradas en el rango elegido.</span>}
     <div>
-      {resumen?.masVendidos.map(({ clave, nombre, sku, cantidad, pagado }, n, [primero]) => (
-        <FilaLista
-          key={clave}
+      {resumen?.masVendidos.map((producto, n, [primero]) => (
+        <FilaMasVendido
+          key={producto.clave}
+          producto={producto}
+          puesto={n + 1}
+          parte={producto.cantidad / primero!.cantidad}
           completa
-          titulo={`${n + 1}. ${nombre}`}
-          datos={[claveDePieza({ idUuid: clave }), sku && `SKU ${sku}`]}
-          cifra={`Cant. ${formatearCantidad(cantidad)}`}
-          estado={formatearDinero(pagado)}
-          parte={cantidad / primero!.cantidad}
         />
       ))}
     </div>

@@ -34,11 +34,13 @@ interface PropsFila {
   /** Of the quantity that the first one sold. */
   parte: number
   /** Some product of the ranking has one: then all keep room for it. */
-  conFoto: boolean
+  conFoto?: boolean
+  /** Among few, as high as its text. */
+  completa?: boolean
 }
 
 /** A product and its place among the best-selling ones. */
-export const FilaMasVendido = observer(({ producto, puesto, parte, conFoto }: PropsFila) => (
+export const FilaMasVendido = observer(({ producto, puesto, parte, conFoto, completa }: PropsFila) => (
   <FilaLista
     inicio={
       <>
@@ -46,6 +48,7 @@ export const FilaMasVendido = observer(({ producto, puesto, parte, conFoto }: Pr
         {conFoto && <RetratoArticulo articulo={producto.articulo} nombre={producto.nombre} lado={32} />}
       </>
     }
+    completa={completa}
     titulo={producto.nombre}
     datos={[claveDePieza({ idUuid: producto.clave }), producto.sku && `SKU ${producto.sku}`]}
     cifra={`Cant. ${formatearCantidad(producto.cantidad)}`}

@@ -8,7 +8,7 @@ import { nuevaListaProveedores } from './nuevaListaProveedores'
 
 /** For tidying up: hides and deletes without asking each time. */
 export default observer(function PantallaEliminarProveedores() {
-  const lista = useControlador('DepuracionProveedores', nuevaListaProveedores)
+  const lista = useControlador('DepuracionProveedores', () => nuevaListaProveedores())
   return (
     <PaginaLista
       lista={lista}

@@ -3,7 +3,7 @@ import type { OpcionesReporteLista } from '#business/paper/reporteDeLista'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { exportarLista } from '#features/documents/puertas'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -66,7 +66,8 @@ const exportacion: OpcionesReporteLista<Proveedor> = {
 }
 
 export default observer(function PantallaListarProveedores() {
-  const lista = useControlador('ControladorListaProveedores', nuevaListaProveedores)
+  const { filtro } = useRuta().consulta
+  const lista = useControlador('ControladorListaProveedores', () => nuevaListaProveedores(filtro))
   return (
     <PaginaLista
       lista={lista}

@@ -2,8 +2,9 @@ import type { Proveedor } from '#business/supplier/Proveedor'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
-export const nuevaListaProveedores = () =>
-  new ListaFiltrada<Proveedor>({
+/** `filtro` is the one that it begins with. */
+export function nuevaListaProveedores(filtro = '') {
+  const lista = new ListaFiltrada<Proveedor>({
     fuente: () => buscar('ListaProveedores'),
     texto: p => [p.nombre, p.telefono, p.contacto, p.rfc, p.direccion],
     oculto: ({ oculto }) => oculto,
@@ -13,9 +14,18 @@ export const nuevaListaProveedores = () =>
     },
     filtros: [
       { clave: 'todos', grupo: 'deuda', etiqueta: 'Todos' },
-      { clave: 'conDeuda', grupo: 'deuda', etiqueta: 'Con deuda', pasa: ({ deuda }) => deuda > 0 },
+      {
+        clave: 'conDeuda',
+        grupo: 'deuda',
+        etiqueta: 'Con deuda',
+        sinNada: 'No le debes a ningún proveedor',
+        pasa: ({ deuda }) => deuda > 0,
+      },
       { clave: 'sinDeuda', grupo: 'deuda', etiqueta: 'Sin deuda', pasa: ({ deuda }) => deuda === 0 },
       { clave: 'aFavor', grupo: 'deuda', etiqueta: 'Te deben', pasa: ({ deuda }) => deuda < 0 },
     ],
     recuerda: 'proveedores',
   })
+  lista.empezarCon(filtro)
+  return lista
+}
