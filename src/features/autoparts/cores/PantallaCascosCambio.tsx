@@ -21,6 +21,7 @@ import {
   claveParaDevolver,
   deshacerRecepcion,
   enviarAReconstruir,
+  FORMAS,
   recibirCasco,
   registrarCascoPendiente,
 } from './recibirCasco'
@@ -133,6 +134,7 @@ const datosDe = (casco: MovimientoCasco) => {
     !esNombrePublicoGeneral(nombreCliente) && nombreCliente,
     folioVenta,
     importeReembolsado > 0 && `Devuelto ${formatearDinero(importeReembolsado)}`,
+    importeReembolsado > 0 && FORMAS[casco.formaReembolso as keyof typeof FORMAS],
     // Only a whole one is worth the way to whoever rebuilds them.
     CONDICIONES[casco.estadoCascoRecibido as keyof typeof CONDICIONES],
     casco.notas,
