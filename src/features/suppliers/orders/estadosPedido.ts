@@ -12,7 +12,12 @@ const pasarA = (estado: EstadoPedidoProveedor) => async (pedido: PedidoProveedor
 export const estadosPedido = new EstadosRegistro<PedidoProveedor, EstadoPedidoProveedor>({
   de: ({ estado }) => estado,
   estados: {
-    ABIERTO: { etiqueta: 'Abierto', filtro: 'Abiertos', sinNada: 'No hay pedidos abiertos' },
+    ABIERTO: {
+      etiqueta: 'Abierto',
+      filtro: 'Abiertos',
+      sinNada: 'No hay pedidos abiertos',
+      tono: 'dato',
+    },
     COMPLETADO: { etiqueta: 'Completado', filtro: 'Completados', tono: 'exito' },
     CANCELADO: { etiqueta: 'Cancelado', filtro: 'Cancelados' },
   },
