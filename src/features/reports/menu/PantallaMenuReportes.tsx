@@ -16,7 +16,9 @@ import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
 import { Seccion } from '#ui/pages/Seccion'
+import { TarjetaMosaico } from '#ui/pages/TarjetaMosaico'
 import { conMiles, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
@@ -38,7 +40,6 @@ const Area = styled('div')({
   display: 'grid',
   gap: 12,
   padding: '8px 10px 12px',
-  '& .otros': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '@media (min-width: 980px)': {
     padding: '0 0 12px',
     '& > .vistazo': { gridAutoFlow: 'column', gridAutoColumns: 'minmax(0, 1fr)' },
@@ -248,38 +249,47 @@ const MasVendidos = ({ resumen }: { resumen: ResumenNegocio | undefined }) => (
   </Seccion>
 )
 
-const OTROS = [
-  '/reportes-dinero',
-  '/panel-saldos-negocio',
-  '/estado-resultados',
-  '/almacen/reportes',
-  '/almacen/utilidad-por-lote',
-  '/promociones/reporte-descuentos',
+interface Otro {
+  readonly ruta: string
+  readonly color: string
+  /** What is asked there. */
+  readonly descripcion: string
+  readonly visible?: () => boolean
+}
+
+// biome-ignore format: a table
+const OTROS: readonly Otro[] = [
+  { ruta: '/reportes-dinero', color: '#8e24aa', descripcion: 'Reportes en español, qué pedir y alertas de margen' },
+  { ruta: '/panel-saldos-negocio', color: '#00acc1', descripcion: 'Fondos, lista de compra y salud del negocio' },
+  { ruta: '/estado-resultados', color: '#43a047', descripcion: 'Ventas, merma, gastos y lo que te queda' },
+  { ruta: '/almacen/reportes', color: '#e53935', descripcion: 'Existencias, ventas, ingresos y más en PDF o Excel' },
+  { ruta: '/almacen/utilidad-por-lote', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía' },
+  { ruta: '/promociones/reporte-descuentos', color: '#e91e63', descripcion: 'Buen Fin, Black Friday y ofertas' },
+  // A counter of parts notes them, and whoever takes something back without another one to give for it.
+  { ruta: '/ventas-perdidas', color: '#c0392b', descripcion: 'Faltantes solicitados por clientes', visible: () => ['compatibilidad', 'cambios'].some(moduloEnUso) },
+  { ruta: '/historial-cortes', color: '#ff8f00', descripcion: 'Cortes de caja del equipo, con su PDF', visible: () => tienePermiso('acc.reportes.historial_cortes') },
+  // Who charges no cards has nothing to reconcile.
+  { ruta: '/conciliacion-mercadopago', color: '#0288d1', descripcion: 'Cobros de la terminal: comisión, neto y reembolsos', visible: () => Boolean(buscarOpcional('ServicioMercadoPago')?.config?.configurado) },
 ]
 
 const OtrosReportes = observer(() => {
-  // Who charges no cards has nothing to reconcile.
-  const conTerminal = buscarOpcional('ServicioMercadoPago')?.config?.configurado
-  const suyos = [
-    ...OTROS,
-    // A counter of parts notes them, and whoever takes something back without another one to give for it.
-    ...(['compatibilidad', 'cambios'].some(moduloEnUso) ? ['/ventas-perdidas'] : []),
-    ...(tienePermiso('acc.reportes.historial_cortes') ? ['/historial-cortes'] : []),
-    ...(conTerminal ? ['/conciliacion-mercadopago'] : []),
-  ].filter(seLeOfrece)
+  const suyos = OTROS.filter(({ ruta, visible }) => (visible?.() ?? true) && seLeOfrece(ruta))
   return (
     suyos.length > 0 && (
-      <nav className="otros" aria-label="Más reportes">
-        {suyos.map(ruta => (
-          <Boton
-            key={ruta}
-            variante="tonal"
-            icono={buscarPagina(ruta)?.icono}
-            etiqueta={tituloDeRuta(ruta)}
-            alPresionar={() => abrirRuta(ruta)}
-          />
-        ))}
-      </nav>
+      <AreaMosaicos role="navigation" aria-label="Más reportes">
+        <RejillaMosaicos className="descrita">
+          {suyos.map(({ ruta, color, descripcion }) => (
+            <TarjetaMosaico
+              key={ruta}
+              icono={buscarPagina(ruta)?.icono ?? 'bar_chart_rounded'}
+              titulo={tituloDeRuta(ruta)}
+              descripcion={descripcion}
+              color={color}
+              alPresionar={() => abrirRuta(ruta)}
+            />
+          ))}
+        </RejillaMosaicos>
+      </AreaMosaicos>
     )
   )
 })
