@@ -24,7 +24,9 @@ test('a new hardware shop is ready to sell in four steps, without the mouse, and
   }
 
   await expect(page.getByRole('radio', { name: /^Abarrotes/ })).toBeFocused()
-  await teclado.pulsar('ArrowRight', 'ArrowRight')
+  await teclado.pulsar('2')
+  await expect(page.getByRole('radio', { name: /^Tiendita/ })).toBeFocused()
+  await teclado.pulsar('ArrowRight')
   await expect(page.getByRole('radio', { name: /^Ferretería/ })).toBeChecked()
   await teclado.pulsar('Enter')
 

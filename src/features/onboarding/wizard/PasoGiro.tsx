@@ -93,17 +93,17 @@ const TarjetaGiro = ({ giro, elegido, alElegir }: { giro: Giro; elegido: boolean
 export const PasoGiro = observer(({ asistente }: { asistente: ControladorAsistente }) => {
   const [busqueda, setBusqueda] = useState('')
   const rejilla = useRef<HTMLDivElement>(null)
+  const { giro } = asistente
   const visibles = filtrarGiros(busqueda)
   /** Nobody goes on with a type that the search hides: what he sees is what he means. */
   const continuar = () => {
     const [primero] = visibles
     if (!primero) return setBusqueda('')
-    if (visibles.some(({ clave }) => clave === asistente.giro)) return asistente.irAPaso(3)
+    if (visibles.some(({ clave }) => clave === giro)) return asistente.irAPaso(3)
     asistente.seleccionarGiro(primero.clave)
-    rejilla.current?.querySelector('input')?.focus()
   }
-  // The arrows go on from the type that is chosen.
-  useEffect(() => rejilla.current?.querySelector<HTMLElement>(':checked')?.focus(), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the arrows go on from the type that is chosen, also by its number
+  useEffect(() => rejilla.current?.querySelector<HTMLElement>(':checked')?.focus(), [giro])
 
   useAtajos(11, [
     ...giros.slice(0, 9).map(({ clave, titulo, enLista = titulo }, i) => ({
@@ -124,12 +124,12 @@ export const PasoGiro = observer(({ asistente }: { asistente: ControladorAsisten
         <CampoBuscador valor={busqueda} alCambiar={setBusqueda} pista="Buscar giro…" alEnviar={continuar} />
         {visibles.length > 0 ? (
           <Rejilla ref={rejilla} role="radiogroup" aria-label="Giro del negocio">
-            {visibles.map(giro => (
+            {visibles.map(uno => (
               <TarjetaGiro
-                key={giro.clave}
-                giro={giro}
-                elegido={giro.clave === asistente.giro}
-                alElegir={() => asistente.seleccionarGiro(giro.clave)}
+                key={uno.clave}
+                giro={uno}
+                elegido={uno.clave === giro}
+                alElegir={() => asistente.seleccionarGiro(uno.clave)}
               />
             ))}
           </Rejilla>
