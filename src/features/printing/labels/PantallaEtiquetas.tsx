@@ -97,9 +97,9 @@ const Imprimir = ({ de, articulo }: Props) => (
 )
 
 const columnasDe = (de: ControladorEtiquetas): ColumnaTabla<FilaEtiqueta>[] => [
-  { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
   { clave: 'sku', etiqueta: 'Código', ancho: 0, anchoMinimo: 180, valor: codigoDeArticulo },
   { clave: 'codigoBarras', etiqueta: 'Cód. barras', ancho: 0, anchoMinimo: 140 },
+  { clave: 'nombre', etiqueta: 'Artículo', anchoMinimo: 180, dibujar: ({ nombre }) => <b>{nombre}</b> },
   {
     clave: 'stock',
     etiqueta: 'Stock',
