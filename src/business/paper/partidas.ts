@@ -12,6 +12,7 @@ import { tamanoQueCabe } from './medidas'
 import type { Pieza } from './motor'
 import {
   anchosPorPeso,
+  caja,
   celdaEncabezado,
   colores,
   type EstiloTexto,
@@ -70,10 +71,10 @@ const ANCHO_FOTO = 56
 const foto = (imagen: ImagenPdf | undefined): Pieza =>
   imagen
     ? { image: imagen, fit: [48, 48], alignment: 'center' }
-    : {
-        stack: [{ text: '-', fontSize: 9, color: '#616161', alignment: 'center' }],
-        margin: [0, 18, 0, 18],
-      }
+    : caja([{ text: '-', fontSize: 9, color: '#616161', alignment: 'center' }], {
+        margen: [0, 18, 0, 18],
+        borde: { grosor: 0.4, color: '#BDBDBD' },
+      })
 
 interface OpcionesPartidas {
   fotos?: ReadonlyMap<number, ImagenPdf>

@@ -181,7 +181,7 @@ export const estadosCobro = (de: ControladorConciliacionMp) =>
         tono: 'aviso',
       },
       pagado: { etiqueta: estadoConciliacion, tono: 'exito' },
-      pendiente: { etiqueta: estadoConciliacion },
+      pendiente: { etiqueta: estadoConciliacion, tono: 'dato' },
       fallido: { etiqueta: estadoConciliacion, tono: 'error' },
     },
     acciones: [

@@ -168,7 +168,7 @@ const COLUMNAS = {
     etiqueta: 'Proveedor',
     otros: ['proveedor_preferido', 'nombre_proveedor', 'supplier'],
     ayuda: 'Opcional. Se crea si no existe.',
-    ejemplo: '',
+    ejemplo: 'Proveedor 1',
   },
   stock_minimo: {
     etiqueta: 'Stock mínimo',
