@@ -128,6 +128,16 @@ export class ControladorEstadoSync {
     })
   }
 
+  /** Asks the cloud whether it can be reached now, instead of waiting for the next look. */
+  async actualizar() {
+    const enLinea = await this.monitor.comprobar()
+    await this.recargar()
+    mostrarAviso(
+      enLinea ? 'En línea' : this.monitor.sinNube,
+      loQueQueda(this.monitor) || 'Nada espera por subir',
+    )
+  }
+
   sincronizarTodo() {
     return this.correr(async () => {
       await sincronizarAhora({ forzar: true })

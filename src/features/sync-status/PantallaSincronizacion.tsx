@@ -56,6 +56,9 @@ const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string 
   mes_historico: { titulo: 'Bajando historial por mes', unidad: 'meses', empieza: 'Un mes frío a la vez…' },
 }
 
+/** More may wait than are shown. */
+const COLA = 'Cola (máx. 10)'
+
 const miles = (n: number) => n.toLocaleString('es-MX')
 
 /** What goes on right now. The card keeps its height: nothing moves under a finger when a run begins by itself. */
@@ -122,14 +125,17 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
         <Boton icono="policy_outlined" etiqueta="Revisar políticas" alPresionar={legal.mostrarLegales} />
       )}
       {abiertas.length > 0 && (
-        <Entradas aria-label="Cola (máx. 10)">
-          {abiertas.map(entrada => (
-            <li key={entrada.id}>
-              • {tituloEntrada(entrada)}
-              {entrada.error && <span className="error">{errorAmigable(entrada.error)}</span>}
-            </li>
-          ))}
-        </Entradas>
+        <div>
+          <strong>{COLA}</strong>
+          <Entradas aria-label={COLA}>
+            {abiertas.map(entrada => (
+              <li key={entrada.id}>
+                • {tituloEntrada(entrada)}
+                {entrada.error && <span className="error">{errorAmigable(entrada.error)}</span>}
+              </li>
+            ))}
+          </Entradas>
+        </div>
       )}
     </Seccion>
   )
@@ -277,6 +283,13 @@ const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
         icono="cloud_download_outlined"
         etiqueta="Descargar de la nube"
         alPresionar={c.descargar}
+        deshabilitado={c.trabajando}
+      />
+      <Boton
+        variante="texto"
+        icono="refresh"
+        etiqueta="Actualizar estado"
+        alPresionar={c.actualizar}
         deshabilitado={c.trabajando}
       />
     </EnFila>
