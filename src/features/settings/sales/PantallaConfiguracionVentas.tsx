@@ -14,6 +14,7 @@ export default function PantallaConfiguracionVentas() {
     <PaginaColumnas
       titulo="Configuración de ventas"
       icono="tune_rounded"
+      introduccion="El mayoreo se captura en cada artículo (precio + cantidad mínima), no aquí. Las facultades de cada vendedor se configuran en Usuarios."
       peso1={11}
       peso2={10}
       columna1={
