@@ -1,6 +1,7 @@
 import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { inicialesNegocio } from '#ui/text/inicialesNegocio'
 
 /** Each business has a session of its own: its cloud opens it to whoever says again who he is. */
 export const cambiarNegocio = (negocio: string) =>
@@ -12,7 +13,7 @@ export async function cambiarEmpresa(): Promise<void> {
   const opciones = otros.map(({ id, nombre }) => ({
     valor: id,
     etiqueta: nombre,
-    icono: 'storefront_outlined',
+    iniciales: inicialesNegocio(nombre),
   }))
   const id = otros.length === 1 ? otros[0]!.id : await elegirOpcion('Cambiar empresa', opciones)
   if (id) await cambiarNegocio(id)

@@ -10,6 +10,8 @@ interface PropsFila {
   icono?: string
   /** In place of the icon. */
   inicio?: ReactNode
+  /** An icon at the end, in place of the arrow of what opens something. */
+  fin?: string
   /** Missing: the row only tells something. */
   alPresionar?: () => unknown
 }
@@ -43,7 +45,7 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** One row of a section that opens something, or only tells it. */
-export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: PropsFila) {
+export function FilaOpcion({ titulo, detalle, icono, inicio, fin, alPresionar }: PropsFila) {
   const contenido = (
     <>
       {inicio ?? (icono && <Icono nombre={icono} tamano={22} />)}
@@ -53,7 +55,13 @@ export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: Prop
       </span>
     </>
   )
-  if (!alPresionar) return <Fila className="fila-seccion">{contenido}</Fila>
+  if (!alPresionar)
+    return (
+      <Fila className="fila-seccion">
+        {contenido}
+        {fin && <Icono nombre={fin} tamano={20} />}
+      </Fila>
+    )
   return (
     <Fila
       as="button"
@@ -62,7 +70,7 @@ export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: Prop
       onClick={() => void intentar(alPresionar)}
     >
       {contenido}
-      <Icono nombre="chevron_right" tamano={20} />
+      <Icono nombre={fin ?? 'chevron_right'} tamano={20} />
     </Fila>
   )
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { inicialesNegocio } from './inicialesNegocio'
+import { inicialesNegocio } from '#ui/text/inicialesNegocio'
 import { esCorreoLogin, modosLogin, revisarCuentaNueva, type SituacionLogin } from './modosLogin'
 
 const nuevo: SituacionLogin = {

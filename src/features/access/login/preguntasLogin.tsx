@@ -5,10 +5,10 @@ import type { NegocioDeCuenta } from '#data/session/negociosDeCuenta'
 import { ROLES } from '#data/session/SesionPresente'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { inicialesNegocio } from '#ui/text/inicialesNegocio'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
 import { type CuentaNueva, DialogoCrearCuenta, type PropsCrearCuenta } from './DialogoCrearCuenta'
 import { DialogoCrearNegocio } from './DialogoCrearNegocio'
-import { inicialesNegocio } from './inicialesNegocio'
 
 export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
   elegirOpcion(

@@ -15,6 +15,9 @@ import { Ajuste } from '#ui/pages/Ajuste'
 import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
+import { IconoWhatsApp } from '#ui/text/IconoWhatsApp'
+import { Iniciales } from '#ui/text/Iniciales'
+import { inicialesNegocio } from '#ui/text/inicialesNegocio'
 import { FilaOpcion } from '../FilaOpcion'
 import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { fallaClabe, LARGO_CLABE } from './cuentaTransferencia'
@@ -118,7 +121,8 @@ const Negocios = observer(() => {
       {negocios.map(({ id, nombre, abierto }) => (
         <FilaOpcion
           key={id}
-          icono={abierto ? 'check_circle' : 'radio_button_unchecked'}
+          inicio={<Iniciales>{inicialesNegocio(nombre)}</Iniciales>}
+          fin={abierto ? 'check_circle' : 'radio_button_unchecked'}
           titulo={nombre}
           detalle={abierto ? 'Abierto en este equipo' : undefined}
           alPresionar={abierto ? undefined : () => cambiarNegocio(id)}
@@ -183,8 +187,8 @@ export default observer(function PantallaDatosEmpresa() {
           <Seccion titulo="Compartir y facturación" icono="share_outlined">
             <Ajuste nombre="datosTransferencia">
               <FilaOpcion
-                icono="account_balance_wallet_outlined"
-                titulo="Enviar datos de transferencia"
+                inicio={<IconoWhatsApp tamano={22} />}
+                titulo="Enviar datos de transferencia por WhatsApp"
                 detalle="Una hoja con tu cuenta, para el chat de un cliente."
                 alPresionar={() => enviarDatosTransferencia(de.datos)}
               />

@@ -6,6 +6,7 @@ import type { PorLeer } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../../fields/CampoBuscador'
 import { prepararBusqueda, textoBuscable } from '../../lists/textoBuscable'
 import { Icono } from '../../text/Icono'
+import { Iniciales } from '../../text/Iniciales'
 import { traerAVista } from '../../traerAVista'
 import { MarcoDialogo } from '../MarcoDialogo'
 import type { Cerrar, OpcionLista } from '../preguntas'
@@ -15,18 +16,6 @@ const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
   minHeight: 50,
   padding: '8px 20px',
   '& .icono': { color: palette.text.secondary },
-  '& .iniciales': {
-    display: 'grid',
-    placeItems: 'center',
-    flexShrink: 0,
-    width: 40,
-    height: 40,
-    borderRadius: '50%',
-    background: palette.marca.suave,
-    color: palette.marca.enSuave,
-    fontSize: 13,
-    fontWeight: 700,
-  },
   '& .textos': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
   '& .detalle': { display: 'block', fontSize: 13, color: palette.text.secondary },
   '&.destructiva, &.destructiva .icono': { color: palette.error.main },
@@ -132,9 +121,7 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
                 sx={{ width: '100%' }}
               >
                 {iniciales ? (
-                  <span className="iniciales" aria-hidden>
-                    {iniciales}
-                  </span>
+                  <Iniciales>{iniciales}</Iniciales>
                 ) : (
                   icono && <Icono nombre={icono} tamano={22} color={color?.[noche ? 1 : 0]} />
                 )}
