@@ -320,7 +320,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
       {...manejoFoco}
     >
       <span className="medalla" style={{ background: velo(color, 0.16) }}>
-        <Icono nombre={icono} tamano={20} color={color} />
+        <Icono nombre={banner.icono ?? icono} tamano={20} color={color} />
       </span>
       <div className="texto">
         {/* "Proveedor creado" needs no "Proveedor" before it. */}

@@ -37,6 +37,8 @@ export interface Banner {
   tono: TonoAviso
   segundos: number
   color?: string
+  /** In place of the sign of its tone. */
+  icono?: string
   accion?: AccionAviso
   /** It comes back once later words have gone by, until somebody has dealt with it or had its time to read it. */
   insiste?: boolean

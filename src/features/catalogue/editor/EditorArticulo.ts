@@ -12,6 +12,7 @@ import { hayUrlLogin } from '#data/cloud/urls'
 import { mismoMonto, redondear3 } from '#data/database/valores'
 import { ErrorRegistroBorrado, type ParteOperacion } from '#data/records/Registros'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
+import { mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
 import {
   type DatosFicha,
   datosDeFicha,
@@ -296,6 +297,7 @@ export class EditorArticulo {
 
   sugerirSku() {
     this.formulario.cambiar('sku', sugerirSku(this.formulario.datos.nombre))
+    mostrarInsigniaMotor('SKU con', 'heuristica')
   }
 
   /** An invoice calls services by another unit, and what a greengrocer's goods begin with is no service's. */

@@ -1,6 +1,7 @@
 import type { ClaveSat } from '#business/sat/CatalogosSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { sinConexion } from '#data/sync/MonitorConexion'
+import { mostrarInsigniaMotor } from '#features/assistant/insigniaMotor'
 import { sugerirFamiliaSat } from '#features/autoparts/familiasSat'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
@@ -75,5 +76,6 @@ export async function sugerirClaves(cosa: CosaVendida): Promise<ClavesSugeridas 
   )
   if (!si) return undefined
   await buscar('ClavesSat').recordar('prodServ', [producto])
+  mostrarInsigniaMotor('SAT con', 'heuristica')
   return { claveProdServ: producto.clave, claveUnidad: unidad.clave }
 }
