@@ -122,3 +122,17 @@ it.each([
   unmount()
   expect(alSalir.mock.calls).toEqual([['10.0.0.5']])
 })
+
+it('sends a long question by Enter, and gives it another line by Shift+Enter', () => {
+  const alEnviar = vi.fn()
+  render(
+    <CampoTexto etiqueta="Pregunta" valor="¿Cuánto vendí?" deCorrido lineasMaximas={4} alEnviar={alEnviar} />,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByLabelText('Pregunta')
+  expect(campo.tagName).toBe('TEXTAREA')
+  expect(fireEvent.keyDown(campo, { key: 'Enter', shiftKey: true })).toBe(true)
+  expect(alEnviar).not.toHaveBeenCalled()
+  expect(fireEvent.keyDown(campo, { key: 'Enter' })).toBe(false)
+  expect(alEnviar).toHaveBeenCalledExactlyOnceWith('¿Cuánto vendí?')
+})

@@ -47,7 +47,7 @@ export interface PropsCampoTexto extends FormaTexto {
   /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
   lineas?: number
   lineasMaximas?: number
-  /** One text that is only long, as an address: Enter leads on from it, too, and Shift+Enter makes a new line. */
+  /** One text that is only long, as an address: Enter leads on from it or sends it, too, and Shift+Enter makes a new line. */
   deCorrido?: boolean
   soloLectura?: boolean
   /** With `soloLectura`: the field opens a picker by click, Enter or blank. */
@@ -67,7 +67,7 @@ export interface PropsCampoTexto extends FormaTexto {
   /** At its start and its end, for instance a `BotonIcono`. */
   inicio?: ReactNode
   final?: ReactNode
-  /** Enter in a field of one line. */
+  /** Enter in a field of one line, or of one text. */
   alEnviar?: (valor: string) => unknown
   alEntrar?: () => void
   /** Also where the field goes away while somebody types in it. */
@@ -108,6 +108,9 @@ const enFrase = (nombre: string) =>
 const esNumero = (tipo: PropsCampoTexto['tipo']) =>
   tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
 const esDeVarias = ({ lineas = 1, lineasMaximas = 1 }: PropsCampoTexto) => lineas > 1 || lineasMaximas > 1
+/** A question or a message, which may be long. */
+const seManda = ({ deCorrido, alEnviar }: PropsCampoTexto, { shiftKey } = { shiftKey: false }) =>
+  Boolean(deCorrido && alEnviar && !shiftKey)
 /** It opens a picker. */
 const abrePorTocar = ({ soloLectura, alTocar, deshabilitado }: PropsCampoTexto) =>
   soloLectura && alTocar && !deshabilitado
@@ -165,14 +168,14 @@ function useEscritura(props: PropsCampoTexto) {
         props.alTeclear?.(evento)
         if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
         const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
-        if (props.deCorrido && evento.key === 'Enter' && !evento.shiftKey) {
+        if (props.deCorrido && !alEnviar && evento.key === 'Enter' && !evento.shiftKey) {
           if (enfocarSiguiente(formulario)) evento.preventDefault()
         } else if (abrePorTocar(props) && (evento.key === 'Enter' || evento.key === ' ')) {
           evento.preventDefault()
           // In a form Enter leads on from a day that is chosen already.
           const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
           if (!sigue) void intentar(alTocar)
-        } else if (alEnviar && evento.key === 'Enter' && !esDeVarias(props)) {
+        } else if (alEnviar && evento.key === 'Enter' && (!esDeVarias(props) || seManda(props, evento))) {
           evento.preventDefault()
           void intentar(alEnviar, valor)
         }
@@ -335,7 +338,7 @@ export function CampoTexto(props: PropsCampoTexto) {
     'aria-controls': lista?.id,
     'aria-activedescendant': lista?.actual,
     ...ayudaAlEscribir(props),
-    enterKeyHint: varias ? 'enter' : icono === 'search' ? 'search' : 'done',
+    enterKeyHint: seManda(props) ? 'send' : varias ? 'enter' : icono === 'search' ? 'search' : 'done',
     ...deCampo,
     onClick: abre ? () => void intentar(props.alTocar) : undefined,
   }

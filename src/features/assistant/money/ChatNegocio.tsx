@@ -144,6 +144,8 @@ export const ChatNegocio = observer(() => {
         alCambiar={escribir}
         pista="Escribe tu pregunta…"
         alEnviar={() => preguntar()}
+        deCorrido
+        lineasMaximas={4}
         autoFocus={!angosta}
         final={
           <BotonIcono
