@@ -2,7 +2,7 @@ import type { Ajustes } from '#data/settings/ajustes'
 import type { AvisoEquipo } from '#platform/Notificaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { leerSonido, puedeSonar, tocarNotas, tocarSonido } from '#ui/sonidos'
 
 export type TonoRecordatorio = Ajustes['agendaTono']
@@ -90,6 +90,7 @@ export async function elegirTonoPropio(): Promise<void> {
     agendaTonoNombre: archivo.nombre,
     agendaTono: 'personalizado',
   })
+  avisarHecho(`Tono guardado: ${archivo.nombre}`, 'Tono de avisos')
   await tocar()
 }
 

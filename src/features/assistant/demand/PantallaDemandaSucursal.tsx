@@ -159,15 +159,19 @@ async function verSugerencias(demanda: readonly DemandaArticulo[]) {
   try {
     const { resumen, sugerencias } = await pedirSugerencias(demanda)
     if (!sugerencias.length)
-      return mostrarAviso('Sugerencias IA', resumen || 'No hubo sugerencias concretas', { segundos: 6 })
+      return mostrarAviso('Sugerencias IA', `${resumen} No hubo sugerencias concretas`.trim(), {
+        segundos: 6,
+      })
     const elegida = await elegirOpcion(
-      resumen || 'Sugerencias IA',
+      'Sugerencias IA',
       sugerencias.map((una, lugar) => ({
         valor: lugar,
         etiqueta: `${una.traspasar ? 'Traspasar' : 'Pedir'} · ${una.nombre}`,
         detalle: una.motivo,
         icono: una.traspasar ? 'swap_horiz' : 'add_shopping_cart',
       })),
+      undefined,
+      { mensaje: resumen },
     )
     const sugerida = elegida === undefined ? undefined : sugerencias[elegida]
     if (!sugerida) return

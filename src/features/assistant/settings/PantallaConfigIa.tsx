@@ -65,7 +65,6 @@ const Respaldo = observer(({ ia: { f, config } }: { ia: ControladorConfigIa }) =
           : 'Respaldo OCR local no disponible en este servidor.'
       }
       valor={f.datos.ocrLocalActivo}
-      deshabilitado={!config?.ocrLocalDisponible}
       alCambiar={valor => f.cambiar('ocrLocalActivo', valor)}
     />
   </Seccion>
