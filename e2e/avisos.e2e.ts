@@ -42,7 +42,9 @@ test('the owner says who is told what happens in the shop, tries it, and reads w
     await numeros.fill('2221234567\n12345')
     await page.getByRole('button', { name: 'Enviar prueba (bienvenida)' }).click()
     await expect(page.getByText('«12345» no es un número de 10 dígitos.')).toBeVisible()
-    await numeros.fill('222 123 4567\n52 222 987 6543\n0000000000')
+    // On a phone it has the keys of a telephone.
+    await expect(numeros).toHaveAttribute('inputmode', 'tel')
+    await numeros.fill('Ana 222 123 4567\n52 222 987 6543\n0000000000')
     await page.getByRole('button', { name: 'Enviar prueba (bienvenida)' }).click()
     await expect(page.getByText('Mensaje de bienvenida enviado a 2 destinatario(s).')).toBeVisible()
     await teclado.pulsar('Enter')

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
+import type { PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { Campo } from '#ui/forms/Campo'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
@@ -17,11 +18,21 @@ interface PropsDestinos {
   subtitulo: string
   etiqueta: string
   ejemplo: string
+  /** What is typed there, and on which keys of a phone. */
+  escritura: Pick<PropsCampoTexto, 'tipo' | 'filtro'>
   /** What else there is to this way of telling. */
   columna2: (de: FormularioDestinos) => ReactNode
 }
 
-const Destinatarios = ({ clase, subtitulo, etiqueta, ejemplo, columna2, ...pagina }: PropsDestinos) => {
+const Destinatarios = ({
+  clase,
+  subtitulo,
+  etiqueta,
+  ejemplo,
+  escritura,
+  columna2,
+  ...pagina
+}: PropsDestinos) => {
   const f = useControlador('FormularioDestinos', () => nuevoFormularioDestinos(clase))
   useEffect(() => seguirDestinos(f, clase), [f, clase])
   return (
@@ -34,6 +45,7 @@ const Destinatarios = ({ clase, subtitulo, etiqueta, ejemplo, columna2, ...pagin
       columna1={
         <Seccion titulo="Destinatarios" icono="group_outlined" subtitulo={subtitulo}>
           <Campo
+            {...escritura}
             de={f}
             campo="lista"
             etiqueta={etiqueta}

@@ -70,6 +70,10 @@ const Cuenta = observer(({ formulario }: { formulario: FormularioDestinos }) => 
   )
 })
 
+const sinLetras = (texto: string) => texto.replace(/\p{L}+/gu, '')
+/** An iPhone's keys for numbers have none that leads to the next line. */
+const conTeclasDeNumero = () => !('standalone' in navigator)
+
 /** Who gets the notices of the business by WhatsApp, and whether they arrive. */
 export default function PantallaAvisosWhatsapp() {
   return (
@@ -81,6 +85,7 @@ export default function PantallaAvisosWhatsapp() {
       subtitulo="Escribe un número de 10 dígitos por línea."
       etiqueta="Números de WhatsApp"
       ejemplo={'2221234567\n2229876543'}
+      escritura={{ tipo: conTeclasDeNumero() ? 'telefono' : 'texto', filtro: sinLetras }}
       columna2={f => <Cuenta formulario={f} />}
     />
   )

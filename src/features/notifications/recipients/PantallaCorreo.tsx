@@ -12,6 +12,7 @@ export default function PantallaCorreo() {
       subtitulo="Escribe un correo por línea para recibir cortes y avisos del negocio."
       etiqueta="Correos"
       ejemplo={'dueno@ejemplo.mx\ncontador@ejemplo.mx'}
+      escritura={{ tipo: 'correo' }}
       columna2={() => (
         <Seccion
           titulo="Qué llega"
