@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { accionCambiarEmpresa } from '#features/access/cambiarNegocio'
 import { haySalida } from '#features/access/salir'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -71,7 +72,14 @@ const SOPORTE = {
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
   const salir = haySalida()
-    ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
+    ? [
+        {
+          icono: 'logout',
+          etiqueta: 'Salir',
+          explicacion: teclado.hayTeclado ? 'Cerrar sesión (Ctrl+Shift+L)' : 'Cerrar sesión',
+          alPresionar: () => void bloqueoRapido(),
+        },
+      ]
     : []
   const otraEmpresa = accionCambiarEmpresa()
   const variasSucursales = buscar('ListaSucursales').activas.length > 1

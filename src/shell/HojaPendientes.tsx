@@ -131,7 +131,9 @@ export const HojaPendientes = observer(({ cerrar }: { cerrar: () => void }) => {
       atajos={[
         { tecla: 'ArrowDown', etiqueta: 'Siguiente', accion: () => mover(1), enBarra: false },
         { tecla: 'ArrowUp', etiqueta: 'Anterior', accion: () => mover(-1), enBarra: false },
-        { tecla: 'Delete', etiqueta: 'Descartar', accion: () => actual && descartarPendiente(actual) },
+        ...(actual
+          ? [{ tecla: 'Delete', etiqueta: 'Descartar', accion: () => descartarPendiente(actual) }]
+          : []),
         { tecla: 'F12', etiqueta: 'Cerrar', accion: cerrar, enBarra: false },
       ]}
     >

@@ -1,5 +1,8 @@
+import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
 import { accionCambiarEmpresa } from '#features/access/cambiarNegocio'
+import { obtenerCarritoLocal } from '#features/catalogue/CarritoLocal'
 import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
 import { SinConexion } from '#features/sync-status/puertas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -22,10 +25,38 @@ const ACCIONES = [
   },
 ]
 
-/** The catalogue as a tab of the shell. */
-export const PestanaProductos = observer(() => (
-  <>
+const AGREGADO = '#43a047'
+const MS_AGREGADO = 1000
+
+/** True for a moment after each piece that goes into the cart. */
+function useRecienAgregado(): boolean {
+  const [reciente, setReciente] = useState(false)
+  useEffect(() => {
+    let reloj: ReturnType<typeof setTimeout> | undefined
+    const soltar = reaction(
+      () => obtenerCarritoLocal().unidades,
+      (ahora, antes) => {
+        if (ahora <= antes) return
+        setReciente(true)
+        clearTimeout(reloj)
+        reloj = setTimeout(() => setReciente(false), MS_AGREGADO)
+      },
+    )
+    return () => {
+      soltar()
+      clearTimeout(reloj)
+      setReciente(false)
+    }
+  }, [])
+  return reciente
+}
+
+/** Its bar turns green with each product that is taken along: the cart may be out of sight. */
+const Encabezado = observer(() => {
+  const agregado = useRecienAgregado()
+  return (
     <EncabezadoPagina
+      fondo={agregado ? AGREGADO : undefined}
       titulo="Buscar productos"
       icono="inventory_2_rounded"
       aviso={<SinConexion />}
@@ -36,6 +67,13 @@ export const PestanaProductos = observer(() => (
         accionCambiarEmpresa(),
       ]}
     />
+  )
+})
+
+/** The catalogue as a tab of the shell. */
+export const PestanaProductos = () => (
+  <>
+    <Encabezado />
     <VistaListaArticulos embebida />
   </>
-))
+)

@@ -3,12 +3,15 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { pista } from '../pistas'
 import { porTema } from '../porTema'
 import { Icono } from '../text/Icono'
 import { useOcupado } from './useOcupado'
 
 interface PropsBoton {
   etiqueta: string
+  /** Its tooltip, where there is more to say. */
+  explicacion?: string
   icono?: string
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
   alPresionar?: () => unknown
@@ -46,6 +49,7 @@ const Base = styled(Button)(
 /** The one button with a word on it. */
 export function Boton({
   etiqueta,
+  explicacion,
   icono,
   alPresionar,
   variante = 'contorno',
@@ -66,6 +70,7 @@ export function Boton({
   return (
     <Base
       {...marca(variante === 'relleno' ? 'botonPrimario' : 'boton', etiqueta, icono)}
+      {...(explicacion && pista(explicacion))}
       type={enviar ? 'submit' : 'button'}
       variant={VARIANTES[variante]}
       color={destructivo ? 'error' : 'primary'}

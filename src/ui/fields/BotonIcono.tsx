@@ -9,8 +9,10 @@ import { useOcupado } from './useOcupado'
 
 interface PropsBotonIcono {
   icono: string
-  /** Its name and its tooltip. */
+  /** Its name and its tooltip … */
   etiqueta: string
+  /** … unless that says more. */
+  explicacion?: string
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
   alPresionar?: () => unknown
   estilo?: 'normal' | 'relleno' | 'tonal'
@@ -61,6 +63,7 @@ const Base = styled('button')(
 export function BotonIcono({
   icono,
   etiqueta,
+  explicacion = etiqueta,
   alPresionar,
   estilo = 'normal',
   tamano = 24,
@@ -79,7 +82,7 @@ export function BotonIcono({
     <Base
       type="button"
       {...marca(abre === 'menu' ? 'desplegable' : 'botonIcono', etiqueta, icono)}
-      {...pista(etiqueta)}
+      {...pista(explicacion)}
       ref={ref}
       className={`${estilo} ${className}`}
       style={color ? { color } : undefined}

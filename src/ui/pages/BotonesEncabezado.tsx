@@ -10,8 +10,8 @@ const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tona
 
 /** `conTexto`: there is room for its words. */
 function BotonAccion({ accion, conTexto }: { accion: AccionEncabezado; conTexto: boolean }) {
-  const { estilo = 'normal', habilitado = true, icono, etiqueta, ocupado, alPresionar } = accion
-  const comun = { icono, etiqueta, ocupado, alPresionar, deshabilitado: !habilitado }
+  const { estilo = 'normal', habilitado = true, icono, etiqueta, explicacion, ocupado, alPresionar } = accion
+  const comun = { icono, etiqueta, explicacion, ocupado, alPresionar, deshabilitado: !habilitado }
   return conTexto ? (
     <Boton {...comun} variante={ESTILOS[estilo]} />
   ) : (

@@ -3,6 +3,8 @@ import { abrirRuta } from '#nav/routes/navegador'
 export interface AccionEncabezado {
   icono: string
   etiqueta: string
+  /** To whoever rests on its button, where its words alone don't tell: "Cerrar sesión (Ctrl+Shift+L)". */
+  explicacion?: string
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
   alPresionar?: () => unknown
   /** `principal` is what the page is for; `destacado` stands out less. */
