@@ -41,7 +41,7 @@ const Ficha = styled('label')(
     '& strong, & small': { gridColumn: '1 / -1', overflowWrap: 'anywhere' },
     '& strong': { fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& small': { fontSize: 13, color: palette.text.secondary },
-    '&:has(:checked) small': { color: 'var(--vivo)', fontWeight: 600 },
+    '&:has(:checked) small': { color: palette.primary.main, fontWeight: 600 },
   })),
 )
 
