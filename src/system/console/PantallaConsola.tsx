@@ -66,7 +66,7 @@ export default observer(function PantallaConsola() {
           },
           { icono: 'vertical_align_bottom', etiqueta: 'Ir al final', alPresionar: irAlFinal },
           {
-            icono: sigue ? 'pause_circle_outlined' : 'play_circle_outlined',
+            icono: sigue ? 'play_circle_outlined' : 'pause_circle_outlined',
             etiqueta: 'Auto-scroll',
             alPresionar: alternar,
           },
