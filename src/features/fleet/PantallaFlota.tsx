@@ -1,12 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { oirALosDemas } from '#data/sync/oirALosDemas'
-import { esperaInternet } from '#data/sync/operaciones'
 import { tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEntrada } from '#nav/routes/pagina'
-import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { PanelHoja } from './day-sheet/PanelHoja'
 import { obtenerListaAsignaciones } from './ListaAsignaciones'
@@ -25,12 +23,6 @@ const seSabeComoEstan = () =>
     // All are asked for at once.
     .map(({ cargada, falla }) => cargada || falla)
     .every(Boolean)
-
-/** What the others did comes by itself; whoever waits for it need not. */
-async function actualizar() {
-  await Promise.all([oirALosDemas({ forzar: true }), actualizarRecorridos()])
-  if (esperaInternet()) mostrarAviso('Flota', 'Sin internet: ves lo último que llegó a este equipo.')
-}
 
 /** The vehicles of the shop: who has them, and what was done to them. */
 export default observer(function PantallaFlota() {
@@ -97,7 +89,7 @@ export default observer(function PantallaFlota() {
       // Who only assigns drivers begins with where they went.
       inicial={administra || !asigna ? undefined : 'recorridos'}
       acciones={[
-        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: actualizar },
+        accionActualizar('Flota', actualizarRecorridos),
         agrega && { icono: 'add', estilo: 'principal' as const, ...alta },
       ]}
     />

@@ -7,6 +7,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -121,10 +122,12 @@ export default observer(function PantallaJornada() {
           { icono: 'person_add_outlined', etiqueta: 'Alta de empleado', alPresionar: agregarEmpleado },
         ]
       : []
+  // Somebody may have come in at another till.
+  const actualizar = accionActualizar('Registro de jornada')
   return (
     <PaginaColumnas
       {...TITULO}
-      acciones={acciones}
+      acciones={[...acciones, actualizar]}
       columna1={
         <Seccion titulo="Checar" icono="touch_app" subtitulo="Toca tu nombre y escribe tu PIN.">
           {leido ? <Empleados turnos={turnos} momento={momento} /> : <ListaEsqueleto />}

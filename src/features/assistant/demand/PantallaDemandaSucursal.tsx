@@ -17,6 +17,7 @@ import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
@@ -206,7 +207,7 @@ export default observer(function PantallaDemandaSucursal() {
           habilitado: visibles.length > 0,
           alPresionar: () => verSugerencias(visibles),
         },
-        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
+        accionActualizar('Demanda', consulta.recargar),
       ]}
       controles={PERIODOS.map(cuantos => (
         <FichaFiltro

@@ -8,6 +8,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Consulta } from '#ui/lists/Consulta'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { conMiles, formatearCantidad, formatearDinero } from '#ui/text/formato'
@@ -132,11 +133,9 @@ export default observer(function PantallaSaldosNegocio() {
                 },
               ]
             : []),
-          {
-            icono: 'refresh',
-            etiqueta: 'Actualizar',
-            alPresionar: () => Promise.all([existencia, merma, calle].map(una => una.recargar())),
-          },
+          accionActualizar('Saldos', () =>
+            Promise.all([existencia, merma, calle].map(una => una.recargar())),
+          ),
         ]}
       />
       <CuerpoPagina>

@@ -14,6 +14,7 @@ import { Consulta } from '#ui/lists/Consulta'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
@@ -309,7 +310,7 @@ export default observer(function PantallaMenuReportes() {
       <EncabezadoPagina
         titulo="Reportes"
         icono="bar_chart_rounded"
-        acciones={[{ icono: 'refresh', etiqueta: 'Actualizar', alPresionar: recargar }]}
+        acciones={[accionActualizar('Reportes', recargar)]}
       />
       <CuerpoPagina>
         <Area>

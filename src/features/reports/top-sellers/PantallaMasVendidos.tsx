@@ -6,6 +6,7 @@ import { Consulta } from '#ui/lists/Consulta'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
@@ -56,7 +57,7 @@ export default observer(function PantallaMasVendidos() {
       <EncabezadoPagina
         titulo={deQuien() ? 'Mis más vendidos' : 'Más vendidos'}
         icono="leaderboard_outlined"
-        acciones={[{ icono: 'refresh', etiqueta: 'Actualizar', alPresionar: recargar }]}
+        acciones={[accionActualizar('Más vendidos', recargar)]}
       />
       <CuerpoPagina
         titulo="Ranking de ventas"

@@ -13,6 +13,7 @@ import { elegirFecha } from '#ui/dialogs/dialogos'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { compararNombres } from '#ui/text/compararNombres'
@@ -184,7 +185,7 @@ export default observer(function PantallaReportesAlmacen() {
         titulo="Reportes de almacén"
         icono="bar_chart_rounded"
         acciones={[
-          { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
+          accionActualizar('Reportes de almacén', consulta.recargar),
           // What is chosen now, not what is still on screen for the moment until it comes.
           ...accionesReporte(consulta.respuesta, !falla),
         ]}
