@@ -86,6 +86,8 @@ it.each([
   ['hacienda', 'Facturación, catálogo SAT y constancia fiscal'],
   ['quien me vende', 'Listar proveedores'],
   ['cuadrar', 'Hacer corte de caja'],
+  ['deben', 'Cobranza y abonos'],
+  ['búsqueda inteligente automática', 'Sinónimos con IA'],
   ['claro', 'Tema de la app (Claro / Oscuro)'],
 ])('Enter opens for %s what is meant: %s', (dicho, titulo) => {
   abrirNegocio(TODO)
