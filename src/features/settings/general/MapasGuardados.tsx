@@ -95,6 +95,7 @@ export const MapasGuardados = observer(() => {
         icono="sd_storage_outlined"
         titulo="Almacenamiento de mapas"
         detalle={`${mapas.tamano} · ${mapas.zona}`}
+        fin="refresh"
         alPresionar={mapas.medir}
       />
       <FilaOpcion
