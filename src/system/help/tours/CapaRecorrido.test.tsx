@@ -60,3 +60,30 @@ it('fetches nobody back who did the step and went on to another page', () => {
   expect(recorridos.llevadoEn).toBeGreaterThan(0)
   vi.useRealTimers()
 })
+
+it('lies over no other page where nobody asked for the tour, and goes on where its control is', () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'performance'] })
+  vi.stubGlobal('visualViewport', null)
+  const recorridos = obtenerRecorridos()
+  const abrir = (nombre: string) =>
+    act(() => {
+      navegador.poner(new Entrada({ tipo: 'pagina', nombre }))
+      vi.advanceTimersByTime(3000)
+    })
+  const pasos = [{ clave: 'a', titulo: 'Abre tu caja', cuerpo: '', ancla: '.no-esta' }]
+  const seVe = () => document.body.textContent?.includes('Abre tu caja')
+  for (const automatico of [true, false]) {
+    const { unmount } = render(<CapaRecorrido />, { wrapper: RaizInterfaz })
+    act(() => {
+      recorridos.iniciar({ id: 'tres', titulo: '', icono: 'sell', ruta: '/', pasos })
+      runInAction(() => Object.assign(recorridos, { automatico, pagina: '/crear-venta', llevadoEn: -9999 }))
+    })
+    const vistas = ['/crear-venta', '/listar-clientes', '/crear-venta'].map(ruta => {
+      abrir(ruta)
+      return seVe()
+    })
+    expect(vistas).toEqual([true, !automatico, true])
+    unmount()
+  }
+  vi.useRealTimers()
+})

@@ -165,7 +165,9 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const [vista, marco] = useVista(recorridos)
   const { paso } = recorridos
   const empezo = useEmpezo(paso?.clave)
-  const acoplada = vista !== undefined && !vista.sitio && !vista.escondida
+  // Nobody asked for it: it waits where its control is, and lies over no other page.
+  const espera = vista?.lejos && recorridos.automatico
+  const acoplada = vista !== undefined && !vista.sitio && !vista.escondida && !espera
   useLayoutEffect(() => {
     if (acoplada && !marco.current) return
     const alto = acoplada ? marco.current!.offsetHeight : 0
@@ -173,7 +175,7 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   })
   useEffect(() => () => void document.documentElement.style.removeProperty('--alto-recorrido'), [])
   // Behind a window it still sees what is done there.
-  if (!paso || !vista || vista.detras || recorridos.oculto) return null
+  if (!paso || !vista || vista.detras || espera || recorridos.oculto) return null
   const { ancla, tambien, sitio, escondida, lejos } = vista
   const hueco = ancla && trazo(ancla, HOLGURA)
   const cierra = paso.enInicio && hueco
