@@ -120,7 +120,8 @@ export default observer(function PantallaAyuda() {
               <FilaOpcion
                 titulo="Centro de ayuda en la web"
                 detalle="Guías y preguntas frecuentes"
-                icono="open_in_new"
+                icono="menu_book_outlined"
+                fin="open_in_new"
                 alPresionar={() => abrirAyudaWeb(ayudaWeb)}
               />
             )}
