@@ -287,9 +287,13 @@ export class BuscadorVenta {
     }
     const { busqueda } = this.piezas
     const codigosLeidos = () => Promise.all([cargarCodigos(), obtenerListaKits().carga])
+    const deQuien = this.lineas.paraQuien()
     if ((await busqueda.loIdentifica(texto, codigosLeidos)) && !conoceCodigo(texto)) {
+      const documento = await deQuien()
+      if (!documento) return
+      const destino = { vehiculo: () => documento.vehiculo, fijar: documento.fijarVehiculo }
       // Nobody types seventeen characters again for one that is wrong.
-      if (!(await busqueda.identificar(texto)) && !this.texto) this.escribir(texto)
+      if (!(await busqueda.identificar(texto, destino)) && !this.texto) this.escribir(texto)
       return
     }
     const hallado = await this.hallar(texto.trim(), para, vistos, agregar)

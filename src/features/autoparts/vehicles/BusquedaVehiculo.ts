@@ -15,13 +15,17 @@ import { enRango, type Intencion, leerIntencion, sinVehiculo } from './leerInten
 import { iconoVehiculo } from './segmentos'
 import { decodificarVin } from './vin'
 
-interface Campo {
-  /** What is written there. */
-  texto: () => string
-  /** The vehicle that parts are looked for. */
+/** Where a vehicle is put. */
+interface Destino {
+  /** The one that parts are looked for. */
   vehiculo: () => VehiculoVenta
   /** Takes another one over; `queda` is what is left to search for, where that has changed. */
   fijar: (vehiculo: VehiculoVenta, queda?: string) => unknown
+}
+
+interface Campo extends Destino {
+  /** What is written there. */
+  texto: () => string
   /** Whether a code of the catalogue begins so. */
   esCodigo: (texto: string) => boolean
 }
@@ -63,8 +67,12 @@ export class BusquedaVehiculo {
     return intencion && this.campo.fijar(this.con(vehiculo, intencion), sinVehiculo(intencion, vehiculo))
   }
 
-  private con(vehiculo: VehiculoCatalogo, intencion: Intencion<VehiculoCatalogo>): VehiculoVenta {
-    const actual = delMismo(this.campo.vehiculo(), intencion.vin, vehiculo.marca)
+  private con(
+    vehiculo: VehiculoCatalogo,
+    intencion: Intencion<VehiculoCatalogo>,
+    antes = this.campo.vehiculo(),
+  ): VehiculoVenta {
+    const actual = delMismo(antes, intencion.vin, vehiculo.marca)
     const anios = [intencion.anio, ...(intencion.leido?.anios ?? []), actual.anio]
     const vin = intencion.vin || actual.vin
     return {
@@ -107,12 +115,13 @@ export class BusquedaVehiculo {
   }
 
   /** Enter, a scan or a touch puts it there. False where it is still to be put right, or meant for nothing. */
-  identificar = async (texto: string): Promise<boolean> => {
+  identificar = async (texto: string, destino: Destino = this.campo): Promise<boolean> => {
     const intencion = this.leer(texto)
     const { tipo, placa } = intencion
-    const vehiculo = tipo === 'placa' ? { ...this.campo.vehiculo(), placa } : await this.deVin(intencion)
+    const actual = destino.vehiculo()
+    const vehiculo = tipo === 'placa' ? { ...actual, placa } : await this.deVin(intencion, actual)
     if (!vehiculo) return false
-    await this.campo.fijar(vehiculo)
+    await destino.fijar(vehiculo)
     const que = tipo === 'placa' ? `Placa ${placa}` : `VIN ${vehiculo.vin}`
     mostrarAviso('Vehículo', `${que} en el ticket`, { segundos: 3 })
     return true
@@ -135,15 +144,17 @@ export class BusquedaVehiculo {
   }
 
   /** Nothing where it can't be right, or the user has left. */
-  private async deVin(intencion: Intencion<VehiculoCatalogo>): Promise<VehiculoVenta | undefined> {
+  private async deVin(
+    intencion: Intencion<VehiculoCatalogo>,
+    actual: VehiculoVenta,
+  ): Promise<VehiculoVenta | undefined> {
     const { vin, leido, sugeridos } = intencion
     const { falla, dudoso, marca = '', anios = [] } = leido ?? {}
     if (falla) mostrarBannerAviso({ titulo: 'VIN no válido', mensaje: falla, tono: 'aviso', segundos: 8 })
-    const actual = this.campo.vehiculo()
     if (falla) return dudoso ? { ...actual, vin } : undefined
     const suyo = sugeridos.find(({ idUuid }) => idUuid === actual.idVehiculo)
     const elegido = suyo ?? (sugeridos.length > 1 ? await preguntarVehiculo(sugeridos) : sugeridos[0])
-    if (elegido && elegido !== 'ninguno') return this.con(elegido, intencion)
+    if (elegido && elegido !== 'ninguno') return this.con(elegido, intencion, actual)
     if (!elegido && sugeridos.length > 1) return undefined
     const anio = anios.length > 1 ? await preguntarAnio(anios) : anios[0]
     // Whatever vehicle stood there, this number is another one's.

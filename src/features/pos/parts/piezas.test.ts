@@ -230,6 +230,19 @@ test('a plate or a VIN goes on the ticket by Enter, and a code never does', asyn
   expect(await teclear('WVWZZZ1JZ3W386752')).toEqual(['', 'WVWZZZ1JZ3W386752', '', undefined])
 })
 
+test('a VIN belongs to the ticket for which it was scanned, though the next customer is served by then', async () => {
+  const { caja } = await abrirMostrador()
+  const { busqueda } = caja.piezas
+  const identificar = busqueda.loIdentifica.bind(busqueda)
+  vi.spyOn(busqueda, 'loIdentifica').mockImplementationOnce(async (texto, codigos) => {
+    await new Promise(setImmediate)
+    caja.nuevaPestana()
+    return identificar(texto, codigos)
+  })
+  await caja.buscador.escanear('3N1EB31SXSK300001')
+  expect(caja.pestanas.map(({ vehiculo }) => vehiculo.vin)).toEqual(['3N1EB31SXSK300001', ''])
+})
+
 test('a car that was named with its year goes on the ticket by Enter, unless a part was asked for', async () => {
   const { caja, tsuru } = await abrirMostrador()
   // The shop has no part for these yet.
