@@ -29,5 +29,11 @@ export const usePantallaAngosta = () => useMediaQuery('(max-width: 767.95px)', {
 /** Room for words on the buttons of a bar. */
 export const useCabenEtiquetas = () => useMediaQuery('(min-width: 520px)', { noSsr: true })
 
+const NOCHE = '(prefers-color-scheme: dark)'
+/** The device itself is set to dark. */
+export const useEquipoOscuro = () => useMediaQuery(NOCHE, { noSsr: true })
+/** The same, for who changes that. */
+export const esEquipoOscuro = () => matchMedia(NOCHE).matches
+
 /** Worked by thumb: a field that takes the cursor by itself would bring up the keyboard over half the screen. */
 export const conDedo = () => matchMedia('(pointer: coarse)').matches

@@ -19,6 +19,7 @@ import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirGuia } from '#shell/keyboard/abrirGuia'
 import { recorridosOfrecidos } from '#system/help/tours/CatalogoRecorridos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { esEquipoOscuro } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ComandoPaleta } from './comandosPaleta'
 
@@ -77,7 +78,8 @@ function ticketDeNuevo(): Acto[] {
 
 function otroTema(): Acto {
   const preferencias = buscarOpcional('PreferenciasApp')
-  const oscuro = preferencias?.modoTema === 'dark'
+  const modo = preferencias?.modoTema
+  const oscuro = modo === 'dark' || (modo === 'system' && esEquipoOscuro())
   return {
     titulo: oscuro ? 'Poner modo claro' : 'Poner modo oscuro',
     seccion: 'Configuración',
