@@ -57,17 +57,17 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia', claves: 'campo.articulos.precio_compra', banderas: ['verPrecioCompra'] },
   ] },
-  { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
-    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Bluetooth, red (IP) o sistema; papel, perfil y prueba' },
+  { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
+    { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
   ] },
   { columna: 2, titulo: 'Recordatorios', icono: 'notifications_active_outlined', subtitulo: 'Sonido, vibración y avisos de recordatorios.', filas: [
     { clave: 'agendaTono', titulo: 'Tono de avisos', detalle: 'Los recordatorios salen mientras Tiendora está abierta.' },
   ] },
-  { columna: 2, titulo: 'Búsqueda de artículos', icono: 'manage_search_outlined', subtitulo: 'Sinónimos con IA y coincidencia inteligente.', filas: [
-    { clave: 'sinonimos', titulo: 'Sinónimos con IA', detalle: 'La búsqueda automática se queda igual. Este botón pide a Gemini/Groq/OpenAI sinónimos del catálogo para enriquecer resultados.' },
-  ] },
   { columna: 2, titulo: 'Mapas', icono: 'map_outlined', subtitulo: 'Zonas descargadas y memoria caché sin conexión.', filas: [
     { clave: 'mapas', titulo: 'Almacenamiento de mapas', detalle: '', hay: () => plataforma().nube.direcciones.mapa !== '' },
+  ] },
+  { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
+    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Bluetooth, red (IP) o sistema; papel, perfil y prueba' },
   ] },
   { columna: 2, titulo: 'GPS de este teléfono', icono: 'gps_fixed', subtitulo: 'Control del rastreo en monitoreo.', filas: [
     { clave: 'gps', titulo: 'GPS obligatorio (monitoreo)', detalle: '', claves: '', hay: equipoSeMueve },
