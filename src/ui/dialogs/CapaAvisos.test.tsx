@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { render, screen } from '@testing-library/react'
+import { cleanup, render, screen } from '@testing-library/react'
 import { observable, runInAction } from 'mobx'
-import { expect, it } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
-import { mostrarAviso } from './avisos'
+import { mostrarAviso, mostrarBannerAviso } from './avisos'
+
+afterEach(cleanup)
 
 it('offers what a notice can do only while it can be done', async () => {
   const caja = observable({ ocupada: false })
@@ -21,4 +23,15 @@ it('offers what a notice can do only while it can be done', async () => {
   expect(screen.getByRole('status').textContent).toContain('Refresco eliminado')
   ocupar(false)
   await expect.poll(boton).not.toBeNull()
+})
+
+it.each([
+  ['Proveedor', 'Proveedor creado', 'Proveedor creado'],
+  ['Sucursales', 'Sucursal creada', 'Sucursal creada'],
+  ['Sucursales', 'Operativa: Norte', 'Sucursales Operativa: Norte'],
+  ['Mes', 'Mapa guardado', 'Mes Mapa guardado'],
+])('says no word twice: %s, %s', async (titulo, mensaje, dicho) => {
+  render(<RaizInterfaz>{null}</RaizInterfaz>)
+  mostrarBannerAviso({ titulo, mensaje })
+  await expect.poll(() => screen.getByRole('status').querySelector('.texto')?.textContent).toBe(dicho)
 })

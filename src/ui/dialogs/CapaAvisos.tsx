@@ -264,6 +264,9 @@ function useDevolverFoco() {
   return [devolver, manejo] as const
 }
 
+/** "Proveedor creado" needs no "Proveedor" before it, nor "Sucursal creada" "Sucursales". */
+const yaLoDice = (titulo: string, mensaje: string) => mensaje.startsWith(titulo.replace(/(?<=.{4})e?s$/, ''))
+
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const { id, titulo, mensaje, tono, accion, segundos } = banner
   const [fijo, setFijo] = useState(false)
@@ -323,8 +326,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         <Icono nombre={banner.icono ?? icono} tamano={20} color={color} />
       </span>
       <div className="texto">
-        {/* "Proveedor creado" needs no "Proveedor" before it. */}
-        {titulo && !mensaje.startsWith(titulo) && <strong>{titulo} </strong>}
+        {titulo && !yaLoDice(titulo, mensaje) && <strong>{titulo} </strong>}
         {mensaje}
       </div>
       {accion && accion.mientras?.() !== false && (
