@@ -17,8 +17,7 @@ const entero = (valor: unknown): number | undefined => {
 
 const clienteSaldo = () => new ClienteApi({ conexion: 8000, recepcion: 12_000, renovarEn401: false })
 
-/** Messages that are left; nothing where the cloud doesn't tell. */
-export async function leerSaldoMensajes(): Promise<number | undefined> {
+async function leerSaldoMensajes(): Promise<number | undefined> {
   const { saldo } = leerObjeto(
     await clienteSaldo()
       .get('/v1/mensajes')

@@ -1,13 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { leerSaldoMensajes } from '#features/access/saldoCreditos'
+import { ChipCreditos } from '#features/access/ChipCreditos'
+import { type Creditos, leerCreditos, textoCreditos } from '#features/access/saldoCreditos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { plataforma } from '#platform/Plataforma'
 import { Boton } from '#ui/fields/Boton'
 import { mostrarCampoInvalido } from '#ui/forms/mostrarCampoInvalido'
 import { Seccion } from '#ui/pages/Seccion'
-import { abrirPaginaWeb } from '#ui/text/abrirPaginaWeb'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { ServiciosNube } from '../ServiciosNube'
 import { enviarPrueba } from './enviarPrueba'
@@ -23,18 +22,16 @@ async function guardarYProbar(formulario: FormularioDestinos): Promise<void> {
   await enviarPrueba()
 }
 
-/** How many messages are left, and where more of them are bought. */
+/** What is left to send with, and where more of it is bought. */
 function Saldo() {
-  const [saldo, setSaldo] = useState<number>()
+  const [creditos, setCreditos] = useState<Creditos>()
   useEffect(() => {
-    void leerSaldoMensajes().then(setSaldo)
+    void leerCreditos().then(setCreditos)
   }, [])
-  const { cuenta } = plataforma().nube.direcciones
-  if (saldo === undefined) return null
+  if (!creditos || !textoCreditos(creditos)) return null
   return (
     <div>
-      Te quedan <strong>{saldo}</strong> mensajes de WhatsApp.{' '}
-      {cuenta && <Boton variante="texto" etiqueta="Comprar más" alPresionar={() => abrirPaginaWeb(cuenta)} />}
+      <ChipCreditos creditos={creditos} />
     </div>
   )
 }
