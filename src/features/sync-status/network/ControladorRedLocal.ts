@@ -23,6 +23,9 @@ import { servidorConocido } from './servidorCompartido'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
+/** Of a device that nobody has named. */
+const nombreUsual = (modo: ModoConexionRed) => (modo === 'servidorLocal' ? 'Caja Principal' : 'Estación')
+
 function validarConfigRed({ modo, hostServidor, puerto, claveLan }: ConfigRedLocal): string | undefined {
   // What a role that was given up needed no longer shows, and can't be put right.
   if (modo === 'nubeDirecto') return undefined
@@ -116,6 +119,8 @@ export class ControladorRedLocal {
     this.campos[campo] = texto
     // He is putting right what was wrong.
     if (this.dicho?.tono === 'error') this.dicho = undefined
+    // It told of another address, or of another key.
+    if (campo !== 'nombre') this.resultadoPrueba = undefined
   }
 
   elegirModo(modo: ModoConexionRed) {
@@ -133,7 +138,12 @@ export class ControladorRedLocal {
     // Whoever only looked at another role doesn't shut the stations out: they know the key in force.
     if (modo === 'servidorLocal' && vigente.modo === modo && !this.campos.clave.trim())
       this.campos.clave = vigente.claveLan
-    this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
+    // A station that was once the server isn't the main till any more.
+    const nombreDe = (nombre: string) =>
+      nombre === nombreUsual(this.config.modo) ? nombreUsual(modo) : nombre
+    this.campos.nombre = nombreDe(this.campos.nombre)
+    const nombreEquipo = nombreDe(this.config.nombreEquipo)
+    this.config = { ...this.config, modo, nombreEquipo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
     this.dicho = undefined
   }
@@ -171,7 +181,7 @@ export class ControladorRedLocal {
       ...this.config,
       puerto: puerto.trim() ? leerPuerto(puerto) : PUERTO_LAN,
       claveLan: this.leerClave(modo),
-      nombreEquipo: nombre.trim() || (modo === 'servidorLocal' ? 'Caja Principal' : 'Estación'),
+      nombreEquipo: nombre.trim() || nombreUsual(modo),
       hostServidor: host.trim(),
     }
   }
@@ -230,6 +240,8 @@ export class ControladorRedLocal {
     }
     this.guardando = true
     this.config = config
+    // What was left empty has got its usual value: he sees what this device is called now.
+    this.campos = { ...this.campos, nombre: config.nombreEquipo, puerto: String(config.puerto) }
     try {
       const red = buscar('ServicioRedLocal')
       // Without an account the server's word is all that they have, also where it only took the place of another one.
