@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { ChipCreditos } from '#features/access/ChipCreditos'
+import { ChipCreditos } from '#features/access/puertas'
 import { type Creditos, leerCreditos, textoCreditos } from '#features/access/saldoCreditos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'

@@ -1,0 +1,2 @@
+/** What other features may show of accounts and access. */
+export { ChipCreditos } from './ChipCreditos'
