@@ -20,10 +20,13 @@ const LETRA: BotonFormato[] = [
   { icono: 'strikethrough_s', etiqueta: 'Tachado', formato: 'strike' },
   { icono: 'code', etiqueta: 'Código', formato: 'code' },
 ]
-const LINEA: BotonFormato[] = [
+const ALINEACION: BotonFormato[] = [
+  { icono: 'format_align_left', etiqueta: 'A la izquierda', formato: 'align', valor: false },
   { icono: 'format_align_center', etiqueta: 'Centrar', formato: 'align', valor: 'center' },
   { icono: 'format_align_right', etiqueta: 'A la derecha', formato: 'align', valor: 'right' },
   { icono: 'format_align_justify', etiqueta: 'Justificar', formato: 'align', valor: 'justify' },
+]
+const LISTAS: BotonFormato[] = [
   { icono: 'format_list_numbered', etiqueta: 'Lista numerada', formato: 'list', valor: 'ordered' },
   { icono: 'format_list_bulleted', etiqueta: 'Lista', formato: 'list', valor: 'bullet' },
   { icono: 'checklist', etiqueta: 'Lista por marcar', formato: 'list', valor: 'unchecked' },
@@ -127,8 +130,16 @@ function useFormato(quill: Quill) {
   return { formato, poner, elegirColor, elegirTitulo, enlazar, limpiar }
 }
 
+interface PropsBarra {
+  quill: Quill
+  /** What puts pictures into the text. */
+  imagenes?: ReactNode
+  /** More buttons, behind all others. */
+  children?: ReactNode
+}
+
 /** How the marked text looks, and what the buttons make of it. */
-export function BarraFormato({ quill, children }: { quill: Quill; children?: ReactNode }) {
+export function BarraFormato({ quill, imagenes, children }: PropsBarra) {
   const { formato, poner, elegirColor, elegirTitulo, enlazar, limpiar } = useFormato(quill)
   const barra = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -140,7 +151,7 @@ export function BarraFormato({ quill, children }: { quill: Quill; children?: Rea
       icono={icono}
       etiqueta={etiqueta}
       tamano={20}
-      encendido={formato[nombre] === valor}
+      encendido={(formato[nombre] ?? false) === valor}
       alPresionar={() => poner(nombre, formato[nombre] === valor ? false : valor)}
     />
   )
@@ -157,9 +168,12 @@ export function BarraFormato({ quill, children }: { quill: Quill; children?: Rea
         alPresionar={elegirColor}
       />
       <BotonIcono icono="format_clear" etiqueta="Quitar formato" tamano={20} alPresionar={limpiar} />
+      {imagenes}
       <hr />
+      {ALINEACION.map(boton)}
       <BotonIcono icono="title" etiqueta="Título" tamano={20} alPresionar={elegirTitulo} />
-      {LINEA.map(boton)}
+      <hr />
+      {LISTAS.map(boton)}
       <BotonIcono
         icono="format_indent_increase"
         etiqueta="Más sangría"

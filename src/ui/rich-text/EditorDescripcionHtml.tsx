@@ -1,4 +1,6 @@
 import { styled } from '@mui/material/styles'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
 import Quill, { Delta, type Range } from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
@@ -7,7 +9,6 @@ import { marca } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '../dialogs/avisos'
 import { ingresarTexto } from '../dialogs/dialogos'
 import { intentar } from '../dialogs/intentar'
-import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
@@ -51,6 +52,8 @@ const Marco = styled('div')(
       padding: '2px 6px',
       borderBottom: `1px solid ${palette.divider}`,
     },
+    '& [role=tablist], & .MuiTabs-root, & [role=tab]': { minHeight: 36 },
+    '& .MuiTabs-root': { borderBottom: `1px solid ${palette.divider}` },
     '& .ql-container': { font: 'inherit', height: 'var(--alto)' },
     '& .ql-editor': { padding: 12, fontSize: 14, lineHeight: 1.45, overflowY: 'auto' },
     '& .ql-editor:focus-visible': { outline: 'none' },
@@ -178,11 +181,9 @@ function useQuill({ valor, alCambiar, guardarImagen, etiqueta, pista, autoFocus 
   return { lugar, quill, fuente, setFuente, decir }
 }
 
-/** Pictures, videos, and what was copied elsewhere. */
-function BotonesInsertar({
-  quill,
-  guardarImagen,
-}: { quill: Quill } & Pick<PropsEditorHtml, 'guardarImagen'>) {
+type PropsInsertar = { quill: Quill } & Pick<PropsEditorHtml, 'guardarImagen'>
+
+function BotonesImagen({ quill, guardarImagen }: PropsInsertar) {
   const elegirImagen = async (opciones?: { camara: boolean }) => {
     const bytes = await elegirImagenDescripcion(opciones)
     if (bytes) await insertarImagen(quill, bytes, guardarImagen)
@@ -197,6 +198,19 @@ function BotonesInsertar({
     })
     incrustar(quill, 'video', videoValido(url))
   }
+  return (
+    <>
+      <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => elegirImagen()} />
+      {conDedo() && (
+        <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
+      )}
+      <BotonIcono icono="smart_display" etiqueta="Video" tamano={20} alPresionar={insertarVideo} />
+    </>
+  )
+}
+
+/** Takes in what was copied elsewhere. */
+function BotonPegar({ quill, guardarImagen }: PropsInsertar) {
   const pegar = async () => {
     const documento = await leerPortapapeles(quill).catch(() => false as const)
     if (documento === false) return mostrarAviso('Pegar', comoPegar(), { segundos: 6 })
@@ -213,21 +227,16 @@ function BotonesInsertar({
     quill.setSelection(index + largoDe(documento))
   }
   return (
-    <>
-      <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => elegirImagen()} />
-      {conDedo() && (
-        <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
-      )}
-      <BotonIcono icono="smart_display" etiqueta="Video" tamano={20} alPresionar={insertarVideo} />
-      <BotonIcono
-        icono="content_paste"
-        etiqueta="Pegar con formato (Word, Excel, web)"
-        tamano={20}
-        alPresionar={pegar}
-      />
-    </>
+    <BotonIcono
+      icono="content_paste"
+      etiqueta="Pegar con formato (Word, Excel, web)"
+      tamano={20}
+      alPresionar={pegar}
+    />
   )
 }
+
+const VISTAS = ['Visual', 'HTML'] as const
 
 /** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
 export function EditorDescripcionHtml({
@@ -260,22 +269,25 @@ export function EditorDescripcionHtml({
 
   return (
     <Marco style={{ ['--alto' as string]: `${altura}px` }}>
-      <div className="cabeza">
-        {quill && fuente === undefined && (
-          <BarraFormato quill={quill}>
-            <BotonesInsertar quill={quill} guardarImagen={guardarImagen} />
-            <BotonIcono icono="html" etiqueta="Ver HTML" tamano={24} alPresionar={() => verFuente(true)} />
+      <Tabs
+        value={fuente === undefined ? 'Visual' : 'HTML'}
+        onChange={(_, vista) => verFuente(vista === 'HTML')}
+        aria-label={`Vista de ${etiqueta}`}
+      >
+        {VISTAS.map(vista => (
+          <Tab key={vista} {...marca('tarjeta', vista)} value={vista} label={vista} />
+        ))}
+      </Tabs>
+      {quill && fuente === undefined && (
+        <div className="cabeza">
+          <BarraFormato
+            quill={quill}
+            imagenes={<BotonesImagen quill={quill} guardarImagen={guardarImagen} />}
+          >
+            <BotonPegar quill={quill} guardarImagen={guardarImagen} />
           </BarraFormato>
-        )}
-        {fuente !== undefined && (
-          <Boton
-            icono="visibility"
-            etiqueta="Vista normal"
-            variante="texto"
-            alPresionar={() => verFuente(false)}
-          />
-        )}
-      </div>
+        </div>
+      )}
       <div ref={lugar} hidden={fuente !== undefined} />
       {fuente !== undefined && (
         <textarea
