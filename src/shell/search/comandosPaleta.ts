@@ -38,12 +38,13 @@ export interface Hallazgo {
 const irAPestana = (tab: VentasShellTab) =>
   buscar('EstadoPestanasVentas').cambiarSeccionShell(pestanasVentas.indexOf(tab))
 
+const VENDER = 'Nueva Venta (Caja / POS)'
 // biome-ignore format: a table
 const PESTANAS: readonly (Omit<ComandoPaleta, 'seccion' | 'accion'> & { tab: VentasShellTab })[] = [
   { tab: 'inicio', titulo: 'Inicio (Menú principal)', icono: 'home_outlined', atajo: 'Ctrl+1', palabrasClave: 'home inicio tarjetas' },
   { tab: 'venta', titulo: 'Historial de ventas y cortes', icono: 'point_of_sale_outlined', atajo: 'Ctrl+2', palabrasClave: 'historial ventas cortes' },
   { tab: 'productos', titulo: 'Productos e inventario', icono: 'inventory_2_outlined', atajo: 'Ctrl+3', palabrasClave: 'productos inventario catalogo' },
-  { tab: 'crearVenta', titulo: 'Nueva Venta (Caja / POS)', icono: 'add_shopping_cart_outlined', atajo: 'Ctrl+4', palabrasClave: 'vender cobrar caja pos ticket' },
+  { tab: 'crearVenta', titulo: VENDER, icono: 'add_shopping_cart_outlined', atajo: 'Ctrl+4', palabrasClave: 'vender cobrar caja pos ticket' },
 ]
 
 const SEGUNDO_PLANO: ComandoPaleta = {
@@ -54,9 +55,6 @@ const SEGUNDO_PLANO: ComandoPaleta = {
   palabrasClave: 'pendientes abanico ventanas',
   accion: abrirPantallasSegundoPlano,
 }
-
-/** What no place of its own stands for. */
-const PROPIOS: readonly string[] = [PESTANAS[0]!.titulo, SEGUNDO_PLANO.titulo]
 
 const comandosFijos = (): ComandoPaleta[] => [
   // The car park's till is found as the place that it is.
@@ -149,11 +147,10 @@ function hallar(lugares: readonly ComandoPaleta[], texto: string, limite: number
 /** For the search of the home screen: nothing until something is typed. */
 export const opcionesBuscador = (texto: string): Hallazgo => hallar(comandosDeEntradas(), texto, 12)
 
-/** For the palette: everything until something is typed. A tab is found as the place that it is. */
+/** For the palette: everything until something is typed. Of the sale, which is a place of the same name, one is enough. */
 export function entradasPaletaComandos(texto: string): Hallazgo {
   const fijos = comandosFijos()
   const lugares = comandosDeEntradas()
   if (!texto.trim()) return { comandos: [...fijos, ...lugares], debil: false }
-  const propios = fijos.filter(({ titulo }) => PROPIOS.includes(titulo))
-  return hallar([...propios, ...lugares], texto, 25)
+  return hallar([...fijos.filter(({ titulo }) => titulo !== VENDER), ...lugares], texto, 25)
 }

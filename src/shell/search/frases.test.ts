@@ -89,6 +89,8 @@ it.each([
   ['deben', 'Cobranza y abonos'],
   ['búsqueda inteligente automática', 'Sinónimos con IA'],
   ['claro', 'Tema de la app (Claro / Oscuro)'],
+  ['historial de ventas y cortes', 'Historial de ventas y cortes'],
+  ['productos e inventario', 'Productos e inventario'],
 ])('Enter opens for %s what is meant: %s', (dicho, titulo) => {
   abrirNegocio(TODO)
   expect(entradasPaletaComandos(dicho).comandos[0]?.titulo).toBe(titulo)
