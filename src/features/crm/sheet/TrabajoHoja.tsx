@@ -49,6 +49,7 @@ export const Informe = observer(({ f, hoja }: Props) => {
           guardarImagen={guardarImagen}
           etiqueta="Informe de visita / servicio"
           pista="Qué encontraste y qué se hizo. Puedes pegar desde Word."
+          altura={280}
           autoFocus
         />
       ) : (
