@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, type SyntheticEvent, useRef, useState } from 'react'
 import { intentar } from '../dialogs/intentar'
 import { Icono } from '../text/Icono'
 
@@ -48,6 +48,9 @@ const PARTE_DEL_ANCHO = 0.3
 
 type Lado = 'derecha' | 'izquierda'
 
+/** A menu of the row is drawn elsewhere, and what is pressed in it arrives here, too. */
+const esDeLaFila = ({ currentTarget, target }: SyntheticEvent) => currentTarget.contains(target as Node)
+
 /** A row that does something when a finger pushes it sideways, and comes back. Its buttons must do the same. */
 export function FilaDeslizable({ children, alMantener, ...gestos }: PropsDeslizable) {
   const frente = useRef<HTMLDivElement>(null)
@@ -83,15 +86,16 @@ export function FilaDeslizable({ children, alMantener, ...gestos }: PropsDesliza
     <Marco
       data-desliza
       className={lado && 'deslizando'}
-      onPointerDown={({ pointerType, isPrimary, clientX, clientY }) => {
-        if (pointerType === 'touch' && isPrimary) inicio.current = { x: clientX, y: clientY }
+      onPointerDown={evento => {
+        const { pointerType, isPrimary, clientX, clientY } = evento
+        if (pointerType === 'touch' && isPrimary && esDeLaFila(evento))
+          inicio.current = { x: clientX, y: clientY }
       }}
       onPointerMove={mover}
       onPointerUp={soltar}
       onPointerCancel={soltar}
       onContextMenu={evento => {
-        // A menu of the row is drawn elsewhere, and what is pressed in it arrives here, too.
-        if (!alMantener || !evento.currentTarget.contains(evento.target as Node)) return
+        if (!alMantener || !esDeLaFila(evento)) return
         evento.preventDefault()
         void intentar(alMantener)
       }}

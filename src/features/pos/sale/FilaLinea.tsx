@@ -1,14 +1,6 @@
 import { compareStructural, computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import {
-  type DragEvent,
-  type MouseEvent,
-  type PointerEvent,
-  type RefObject,
-  useEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type DragEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVenNotas } from '#business/article/visibilidad'
@@ -25,6 +17,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuFlotante, MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { perdidaDeLinea } from '../guardias'
 import { fotosDeLinea } from '../lines/fotosDeLinea'
@@ -115,37 +108,6 @@ function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
       alPresionar: () => abrirDetalle(linea),
     },
   ]
-}
-
-/** A swipe to the left deletes, as on any phone; it can be undone. */
-function useDeslizar(marco: RefObject<HTMLElement | null>, { lineas, linea }: PropsFila) {
-  const toque = useRef<number | undefined>(undefined)
-  const deslizar = (x: number | undefined) => {
-    const ancho = marco.current?.offsetWidth ?? 0
-    const dx = x === undefined || toque.current === undefined ? 0 : Math.min(x - toque.current, 0)
-    if (marco.current) marco.current.style.transform = dx < -12 ? `translateX(${dx}px)` : ''
-    return dx < -ancho * 0.4
-  }
-  const terminar = () => {
-    toque.current = undefined
-    deslizar(undefined)
-  }
-  return {
-    onPointerDown(evento: PointerEvent) {
-      lineas.elegir(linea.clave)
-      // A finger that closes its menu is no swipe.
-      const enLaFila = evento.currentTarget.contains(evento.target as Node)
-      if (evento.pointerType === 'touch' && enLaFila) toque.current = evento.clientX
-    },
-    onPointerMove(evento: PointerEvent) {
-      if (toque.current !== undefined) deslizar(evento.clientX)
-    },
-    onPointerUp(evento: PointerEvent) {
-      if (toque.current !== undefined && deslizar(evento.clientX)) lineas.eliminar(linea)
-      terminar()
-    },
-    onPointerCancel: terminar,
-  }
 }
 
 /** What it is, and all that there is to know of it here. */
@@ -249,7 +211,6 @@ export const FilaLinea = observer((props: PropsFila) => {
   useEffect(() => {
     if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
   }, [elegida])
-  const deDedo = useDeslizar(marco, props)
   /** Where the right button, or a long press, has asked for its menu. */
   const [menuEn, setMenuEn] = useState<{ left: number; top: number }>()
   const pedirMenu = (evento: MouseEvent) => {
@@ -275,8 +236,7 @@ export const FilaLinea = observer((props: PropsFila) => {
   return (
     <li
       ref={marco}
-      className={clases.filter(Boolean).join(' ')}
-      {...deDedo}
+      onPointerDown={() => lineas.elegir(linea.clave)}
       onContextMenu={pedirMenu}
       onDragOver={evento => {
         if (arrastre.desde === undefined) return
@@ -286,40 +246,47 @@ export const FilaLinea = observer((props: PropsFila) => {
       }}
       onDrop={soltar}
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: for mouse and finger; the menu does both as well */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
-      <span
-        className="foto"
-        draggable
-        title="Cambiar imagen. Arrastra para cambiar de lugar"
-        onClick={() => cambiarImagen(lineas, linea)}
-        onDragStart={() => alArrastrar({ desde: lugar })}
-        onDragEnd={() => alArrastrar({})}
+      {/* As on any phone; it can be undone. */}
+      <FilaDeslizable
+        izquierda={{ icono: 'delete_outline', color: '#c62828', alDeslizar: () => lineas.eliminar(linea) }}
       >
-        <MiniaturaArticulo url={url} nombre={nombre} grupo={grupo} lado={40} />
-      </span>
-      <TextoLinea {...props} />
-      <CantidadLinea {...props} />
-      <button
-        type="button"
-        className="plano cifra precio"
-        title="Precio en este documento"
-        aria-label={`Precio: ${formatearDinero(precio)}`}
-        onClick={() => void editarPrecio(lineas, linea)}
-        {...marca('boton', `Precio de ${nombre}`)}
-      >
-        {formatearDinero(precio)}
-      </button>
-      <div className="importe">{formatearDinero(importe)}</div>
-      <div className="acciones">
-        <BotonIcono
-          icono="delete_outline"
-          etiqueta={`Eliminar ${nombre}`}
-          tamano={20}
-          alPresionar={() => lineas.eliminar(linea)}
-        />
-        <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={opciones} />
-      </div>
+        <div className={clases.filter(Boolean).join(' ')}>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: for mouse and finger; the menu does both as well */}
+          {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
+          <span
+            className="foto"
+            draggable
+            title="Cambiar imagen. Arrastra para cambiar de lugar"
+            onClick={() => cambiarImagen(lineas, linea)}
+            onDragStart={() => alArrastrar({ desde: lugar })}
+            onDragEnd={() => alArrastrar({})}
+          >
+            <MiniaturaArticulo url={url} nombre={nombre} grupo={grupo} lado={40} />
+          </span>
+          <TextoLinea {...props} />
+          <CantidadLinea {...props} />
+          <button
+            type="button"
+            className="plano cifra precio"
+            title="Precio en este documento"
+            aria-label={`Precio: ${formatearDinero(precio)}`}
+            onClick={() => void editarPrecio(lineas, linea)}
+            {...marca('boton', `Precio de ${nombre}`)}
+          >
+            {formatearDinero(precio)}
+          </button>
+          <div className="importe">{formatearDinero(importe)}</div>
+          <div className="acciones">
+            <BotonIcono
+              icono="delete_outline"
+              etiqueta={`Eliminar ${nombre}`}
+              tamano={20}
+              alPresionar={() => lineas.eliminar(linea)}
+            />
+            <MenuMasOpciones etiqueta={`Más opciones de ${nombre}`} opciones={opciones} />
+          </div>
+        </div>
+      </FilaDeslizable>
       {menuEn && <MenuFlotante lugar={menuEn} opciones={opciones} cerrar={() => setMenuEn(undefined)} />}
     </li>
   )

@@ -11,10 +11,11 @@ it('the right button on a line opens its menu, and a swipe that closes that dele
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
   await caja.agregarArticulo(articulo('Clavo'))
   render(<ListaLineas lineas={caja.lineas} piezas={caja.piezas} />, { wrapper: RaizInterfaz })
-  const fila = screen.getByText('CLAVO').closest('li')!
+  const fila = screen.getByText('CLAVO')
   const deslizar = (donde: Element) => {
-    const dedo = { pointerType: 'touch', clientX: 300 }
+    const dedo = { pointerType: 'touch', isPrimary: true, clientX: 300 }
     fireEvent.pointerDown(donde, dedo)
+    fireEvent.pointerMove(donde, { ...dedo, clientX: 150 })
     fireEvent.pointerUp(donde, { ...dedo, clientX: 20 })
   }
   fireEvent.contextMenu(screen.getByText('CLAVO'))

@@ -56,9 +56,10 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   },
   '& .cabeza .numero': { textAlign: 'right', paddingRight: 8 },
   '& .cabeza .centro': { textAlign: 'center' },
-  '& .fila': { borderTop: `1px solid ${palette.divider}`, touchAction: 'pan-y' },
+  // What a swipe uncovers mustn't shine through.
+  '& .fila': { borderTop: `1px solid ${palette.divider}`, backgroundColor: palette.background.paper },
   '& .fila.elegida': {
-    backgroundColor: velo(palette.marca.acento, 0.1),
+    backgroundImage: `linear-gradient(${velo(palette.marca.acento, 0.1)} 0 0)`,
     boxShadow: `inset 4px 0 0 ${palette.marca.acento}`,
   },
   '& .fila.destino': { boxShadow: `inset 0 3px 0 ${palette.primary.main}` },
@@ -116,7 +117,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
       padding: '8px 4px 6px 10px',
     },
     '&.largas .fila': FILA_LARGA,
-    '& .cabeza + .fila': { borderTop: 0 },
+    '& .cabeza + li .fila': { borderTop: 0 },
     '& .cantidad': { justifyContent: 'start', marginLeft: -6 },
     '& .precio': { textAlign: 'left', justifySelf: 'start' },
   },
