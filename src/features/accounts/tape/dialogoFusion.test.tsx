@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { navegador } from '#nav/routes/navegador'
@@ -66,5 +68,22 @@ it('whoever wants VAT on what he joins reads what it comes to, and that is what 
   expect((await leerRenglones(ana)).map(({ grupo, monto, iva }) => [grupo, monto, iva])).toEqual([
     ['Recargas', 58, 8],
     ['Recargas', 34.8, 4.8],
+  ])
+})
+
+it('VAT that was wanted before something invoiced joined it changes nothing: half of it would be done', async () => {
+  const { ana, hecho, fusionar } = await abrir()
+  const copias = (await leerRenglones(ana)).find(({ grupo }) => grupo === 'Copias')!
+  const enFactura = { tabla: 'abonos', id: copias.id, campos: { id_factura: nuevoUuid() } }
+  await registrarOperacion({ tipo: 'cliente.cargo', descripcion: '', filas: [enFactura] })
+  fireEvent.click(screen.getByLabelText('Agregar IVA 16%'))
+  await screen.findByText('Total $58.00')
+  fireEvent.click(screen.getByRole('checkbox', { name: /^Copias/, hidden: true }))
+  await screen.findByText('Total $80.00')
+  fusionar()
+  await hecho
+  expect((await leerRenglones(ana)).map(({ grupo, monto }) => [grupo, monto])).toEqual([
+    ['Recargas', 50],
+    ['Recargas', 30],
   ])
 })

@@ -90,7 +90,7 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
   const [elegido, setElegido] = useState<string>()
   const [nombre, setNombre] = useState('')
   const [falla, setFalla] = useState('')
-  const [iva, setIva] = useState<boolean>()
+  const [ivaElegida, setIva] = useState<boolean>()
   const { abiertos: subgrupos, notas } = cinta
   const suyos: readonly Subgrupo[] = subgrupos.filter(uno => marcados.has(uno.nombre))
   const suyas: readonly ResumenVenta[] = notas.filter(nota => marcados.has(etiquetaNota(nota)))
@@ -98,12 +98,14 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
   // A new name may be that of one that is there.
   const hay = subgrupos.find(uno => (destino ? uno.nombre === destino : mismoNombre(uno.nombre, nombre)))
   const juntos = subgrupos.filter(uno => suyos.includes(uno) || (marcados.size > 0 && uno === hay))
+  const facturado = juntos.some(({ renglones }) => renglones.some(candadoDe))
+  // What was chosen before something invoiced came along can't be done to that.
+  const iva = facturado ? undefined : ivaElegida
   const queda = sumarJuntos(juntos, suyas, iva)
   const seSumaria = seSumaIva(
     juntos.flatMap(({ todos }) => todos),
     hay && ivaElegido(cliente.idUuid, hay.nombre),
   )
-  const facturado = juntos.some(({ renglones }) => renglones.some(candadoDe))
   const marcar = (clave: string, si: boolean) => {
     setFalla('')
     setMarcados(antes => new Set(si ? [...antes, clave] : [...antes].filter(uno => uno !== clave)))
