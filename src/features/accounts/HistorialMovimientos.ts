@@ -86,6 +86,7 @@ export class HistorialMovimientos {
   private cuantos: number
   private readonly solo: string
   readonly #soltar: (() => void)[]
+  #lectura = 0
 
   constructor(
     private readonly cuenta: keyof typeof CUENTAS,
@@ -150,6 +151,7 @@ export class HistorialMovimientos {
   private async leer(): Promise<void> {
     const { donde, en, clase, clases } = CUENTAS[this.cuenta]
     const { cuantos } = this
+    const lectura = ++this.#lectura
     try {
       const filas = await exigirBase().consultar<Fila>(
         `SELECT l.*, d.json FROM (SELECT rowid orden, id, de, cantidad, tipo, motivo, nota, usuario, fecha, vale
@@ -158,10 +160,11 @@ export class HistorialMovimientos {
          ORDER BY l.fecha DESC, l.orden DESC`,
         [...(this.solo ? [this.solo] : []), cuantos],
       )
+      const todos = await leerMovimientos(filas)
       runInAction(() => {
-        // Whoever has asked for more meanwhile gets those.
-        if (cuantos < this.cuantos) return
-        this.todos = leerMovimientos(filas)
+        // Whoever has asked for more meanwhile gets those, and what has changed since is newer.
+        if (lectura < this.#lectura) return
+        this.todos = todos
         this.hayMas = filas.length === cuantos && cuantos < TODOS
         this.cargada = true
         this.falla = undefined
@@ -182,12 +185,28 @@ export class HistorialMovimientos {
 
 type Fila = Record<string, string | number | null>
 
-function leerMovimientos(filas: readonly Fila[]): MovimientoHistorial[] {
+/** What of these accounts was put away together, with all that is older than what is read here. */
+const ARCHIVADO = `SELECT s.json ->> '$.archivo' archivo, l.cantidad monto
+  FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
+  WHERE l.de IN (SELECT value FROM json_each(?)) AND l.cuenta = 'cliente' AND l.vale = 1
+    AND s.json ->> '$.archivo' IS NOT NULL`
+
+async function leerMovimientos(filas: readonly Fila[]): Promise<MovimientoHistorial[]> {
   const leidos = filas.map(leerMovimiento)
-  const fuera = guardados(
-    leidos.flatMap(({ anulado, archivo, cantidad }) => (anulado ? [] : { archivo, monto: cantidad })),
-  )
-  return leidos.map(({ archivo, ...uno }) => ({ ...uno, archivado: !uno.anulado && fuera.has(archivo) }))
+  const vivos = leidos.filter(({ anulado, archivo }) => !anulado && archivo)
+  const aqui = guardados(vivos.map(({ archivo, cantidad }) => ({ archivo, monto: cantidad })))
+  const aMedias = new Set(vivos.flatMap(({ archivo, de }) => (aqui.has(archivo) ? [] : de)))
+  const fuera = aMedias.size
+    ? guardados(
+        await exigirBase().consultar<{ archivo: string; monto: number }>(ARCHIVADO, [
+          JSON.stringify([...aMedias]),
+        ]),
+      )
+    : aqui
+  return leidos.map(({ archivo, ...uno }) => ({
+    ...uno,
+    archivado: !uno.anulado && (aqui.has(archivo) || fuera.has(archivo)),
+  }))
 }
 
 function leerMovimiento(fila: Fila): Omit<MovimientoHistorial, 'archivado'> & { archivo: string } {

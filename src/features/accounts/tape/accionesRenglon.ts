@@ -1,4 +1,3 @@
-import { conEspera } from '#data/sync/operaciones'
 /** What a user does with the lines of a customer's tape, with the questions on the way. */
 
 import type { Articulo } from '#business/article/Articulo'
@@ -13,6 +12,7 @@ import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { conEspera } from '#data/sync/operaciones'
 import { type PrecioDe, preciosDelCliente } from '#features/autoparts/preciosDelCliente'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { elegirArticulo, elegirVariante, escanearArticulo, leerCodigo } from '#features/catalogue/puertas'

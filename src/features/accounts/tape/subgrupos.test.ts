@@ -29,7 +29,14 @@ import { menuDeGrupo } from './menuDeGrupo'
 import { hallarProducto, hallarProductos, leerProducto } from './ProductosDeCinta'
 import { leerRenglones, OTROS } from './RenglonCinta'
 import { agregarRenglon, quitarRenglon } from './renglones'
-import { cambiarIva, eliminarSubgrupo, fusionar, moverRenglon, renombrarSubgrupo } from './subgrupos'
+import {
+  cambiarIva,
+  eliminarSubgrupo,
+  fusionar,
+  guardarPagados,
+  moverRenglon,
+  renombrarSubgrupo,
+} from './subgrupos'
 
 const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
 
@@ -219,6 +226,24 @@ it('paid lines are put away, as their history says, and are owed again in sight 
   historial.alCerrar()
   cinta.alCerrar()
   expect(await conCinta(({ total }) => total)).toBe(150)
+})
+
+it('the history says of a payment of today that it was put away, though what it paid is older than all that it begins with', async () => {
+  const { ana, anotar } = await abrir()
+  await anotar('100 luz')
+  for (let i = 0; i < 299; i++) await anotar('1 agua')
+  await anotar('-100 abono', { metodoPago: 'EFECTIVO' })
+  const renglones = await leerRenglones(ana())
+  await guardarPagados(ana(), new Set([renglones[0]!.id, renglones.at(-1)!.id]))
+  const historial = new HistorialMovimientos('cinta', {
+    nombre: () => 'Ana',
+    etiqueta: () => '',
+    filtros: [],
+  })
+  await vi.waitUntil(() => historial.cargada)
+  expect(historial.todos).toHaveLength(300)
+  expect(historial.todos.flatMap(uno => (uno.archivado ? uno.concepto : []))).toEqual(['abono'])
+  historial.alCerrar()
 })
 
 it('a note that became a line of the tape is owed once: there, on the note again, or nowhere', async () => {
