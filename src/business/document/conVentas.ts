@@ -65,6 +65,8 @@ export interface ConVenta {
   readonly devuelto?: (dias: DiasLocales) => Promise<readonly RenglonDevuelto[]>
   /** Why the record that ends with a sale can't be charged, right before anybody pays. `pedido`: see `textoPedido`. */
   readonly fallaAlCobrar?: (encargo: EncargoVenta, pedido: string) => Promise<string | undefined>
+  /** What becomes of that record, for whoever is asked how its customer pays. */
+  readonly alPagar?: (encargo: EncargoVenta) => string | undefined
   /** What is spoken for, once that was read. */
   readonly reservas?: { readonly cargar: () => Promise<unknown>; readonly todas: () => readonly Reserva[] }
   /** What is saved with it, all together or not at all. What it needs it reads; a new sale waits for nothing else. */
@@ -139,6 +141,9 @@ export async function fallaAlCobrar(encargo: EncargoVenta, pedido: string): Prom
   const fallas = await Promise.all(todos.map(una => una.fallaAlCobrar?.(encargo, pedido)))
   return fallas.find(falla => falla)
 }
+
+export const textoAlPagar = (encargo: EncargoVenta): string | undefined =>
+  todos.map(({ alPagar }) => alPagar?.(encargo)).find(texto => texto)
 
 export const cargarReservas = (): Promise<unknown> =>
   Promise.all(todos.map(({ reservas }) => reservas?.cargar()))

@@ -3,6 +3,7 @@ import { autorun, when } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
+import { textoAlPagar } from '#business/document/conVentas'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { idDePersona } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
@@ -69,16 +70,15 @@ test('a sheet ends with the sale of its materials, whoever charges it', async ()
   // Who charges it sees only his own sheets.
   await hojas.guardar({ ...hoja, persona: idDePersona({ usuario: 'beto' }) }, hoja)
   entrar('carla', 'VENDEDOR')
-  await cobrarEncargo({
-    encargo: { tipo: 'hoja', id: hoja.idUuid, titulo: 'Hoja de Ana' },
-    cliente: hoja.cliente,
-    lineas: materialesPorCobrar(hoja.idUuid),
-  })
+  const encargo = { tipo: 'hoja', id: hoja.idUuid, titulo: 'Hoja de Ana' }
+  await cobrarEncargo({ encargo, cliente: hoja.cliente, lineas: materialesPorCobrar(hoja.idUuid) })
   expect(caja.caja.actual.totales.total).toBe(2320)
+  expect(textoAlPagar({ ...encargo, anticipo: 0 })).toContain('luego se cierra la hoja')
   const venta = caja.caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
   const { idUuid } = (await venta)!
   expect(hojas.todos).toMatchObject([{ estado: 'CERRADA', venta: idUuid }])
+  expect(textoAlPagar({ ...encargo, anticipo: 0 })).toBeUndefined()
   expect(caja.articulo('Cámara').stock).toBe(3)
   // Taken back, the work is to be charged again.
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, {} as never)

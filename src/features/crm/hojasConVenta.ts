@@ -33,6 +33,12 @@ export const hojasConVenta: ConVenta = {
     if (cotizacion.encargo?.tipo === 'hoja')
       await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
   },
+  alPagar({ tipo, id }) {
+    const hoja = tipo === 'hoja' ? obtenerListaHojas().porUuid(id) : undefined
+    return hoja && !estaCerrada(hoja)
+      ? 'Venta de CONTADO. Elige cómo pagó el cliente; luego se cierra la hoja.'
+      : undefined
+  },
   alUnir: (documentos, unida) => vincularUnida(documentos, unida),
   async fallaAlCobrar(encargo, pedido) {
     const falla = await conVenta.fallaAlCobrar?.(encargo, pedido)

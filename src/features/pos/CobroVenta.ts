@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
-import { fallaAlCobrar, trasCotizar, trasGuardarVenta } from '#business/document/conVentas'
+import { fallaAlCobrar, textoAlPagar, trasCotizar, trasGuardarVenta } from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
@@ -388,7 +388,12 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
 
 /** Nothing is left to pay where the deposit covers all. */
 const pagar = (ticket: string, { porPagar, encargo, comprador }: PestanaVenta) =>
-  encargo && porPagar === 0 ? EN_EFECTIVO : elegirCobro(ticket, porPagar, comprador.cliente?.saldoFavor)
+  encargo && porPagar === 0
+    ? EN_EFECTIVO
+    : elegirCobro(ticket, porPagar, {
+        aFavor: comprador.cliente?.saldoFavor,
+        texto: encargo && textoAlPagar(encargo),
+      })
 
 async function permiteListaSat({ comprador, notaCredito }: PestanaVenta): Promise<boolean> {
   const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'

@@ -134,12 +134,12 @@ const pagoDe = ({ cobro, efectivo }: CobroAnterior): FormaPagoElegida => {
 
 /**
  * The payment step of a sale: how it was paid, by card and link once that is done. Nothing when the cashier went back. `aFavor` is
- * what the customer may pay with besides.
+ * what the customer may pay with besides, `texto` what is said before the question.
  */
 export async function elegirCobro(
   ticket: string,
   total: number,
-  aFavor = 0,
+  { aFavor = 0, texto }: { aFavor?: number; texto?: string } = {},
 ): Promise<FormaPagoElegida | undefined> {
   const anterior = await cobroAnterior({ ticket, origen: 'VENTA', monto: total })
   if (anterior === 'volver') return undefined
@@ -150,6 +150,7 @@ export async function elegirCobro(
   for (;;) {
     const pago = await elegirFormaPago({
       titulo: 'VENTA DE CONTADO',
+      texto,
       total,
       aFavor,
       recibido: efectivo,

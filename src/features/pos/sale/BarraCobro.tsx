@@ -18,14 +18,14 @@ export const seCotiza = ({ actual }: ControladorVenta) => !actual.notaCredito
 export const rotuloDeCotizar = ({ actual }: ControladorVenta) =>
   actual.esCotizacion ? 'Actualizar Cotizacion' : actual.encargo ? 'Guardar Cotizacion' : 'Generar Cotizacion'
 
-/** The big button does what the charge key does. */
-export const BotonCobrar = observer(({ caja }: { caja: ControladorVenta }) => (
-  <div className="cobrar">
+/** The big button does what the charge key does. Beside the total there is no room to say what is saved. */
+export const BotonCobrar = observer(({ caja, corto }: { caja: ControladorVenta; corto?: boolean }) => (
+  <div className={caja.actual.notaCredito && !corto ? 'cobrar con-nombre' : 'cobrar'}>
     <Boton
       ancho
       variante="relleno"
       icono="point_of_sale"
-      etiqueta={rotuloDeCobro(caja)}
+      etiqueta={`${rotuloDeCobro(caja)}${caja.actual.notaCredito && !corto ? ' en nota a crédito' : ''}`}
       ocupado={caja.cobro.ocupado}
       alPresionar={caja.cobro.accionCobrar}
     />
@@ -53,7 +53,7 @@ export const BarraCobro = observer(({ caja }: { caja: ControladorVenta }) => {
         {rotuloDeTotal(caja.actual)}
         <output style={{ fontSize: letraDeCifra(total, 28) }}>{total}</output>
       </span>
-      <BotonCobrar caja={caja} />
+      <BotonCobrar caja={caja} corto />
     </div>
   )
 })

@@ -55,6 +55,7 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     backgroundColor: palette.background.paper,
   },
   '& .cobrar .MuiButton-root': { minHeight: 60, fontSize: 20, fontWeight: 800, borderRadius: 12 },
+  '& .cobrar.con-nombre .MuiButton-root': { fontSize: 16, whiteSpace: 'nowrap' },
   '& .botones': { display: 'grid', gap: 8 },
   '& .barra-cobro': {
     position: 'sticky',
