@@ -7,6 +7,7 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Configuración de impresoras', seccion: 'Configuración', palabras: 'bluetooth termica ticket rollo papel cajon' },
     { titulo: 'Ancho del ticket (58 u 80 mm)', seccion: 'Configuración', icono: 'straighten_rounded', ajuste: 'impresoraAnchoMm', palabras: 'papel rollo milimetros tamaño impresora' },
     { titulo: 'Letra del ticket en negritas', seccion: 'Configuración', icono: 'format_bold', ajuste: 'impresoraTicketNegritas', palabras: 'oscura clara gruesa impresora' },
+    { titulo: 'Logo y datos de la empresa en el ticket', seccion: 'Configuración', icono: 'storefront_outlined', ajuste: 'ticketMostrarLogoYDatosEmpresa', palabras: 'encabezado quitar membretado papel impreso' },
     { titulo: 'Cortar el ticket al terminar', seccion: 'Configuración', icono: 'content_cut', ajuste: 'impresoraAutocorte', palabras: 'autocorte papel impresora' },
     { titulo: 'Abrir el cajón al cobrar', seccion: 'Configuración', icono: 'point_of_sale_rounded', ajuste: 'impresoraAbrirCajon', palabras: 'cajon dinero automatico' },
     { titulo: 'Ticket automático al cobrar', seccion: 'Configuración', icono: 'receipt_long_outlined', ajuste: 'deshabilitarImpresion', palabras: 'no imprimir apagar cada venta' },

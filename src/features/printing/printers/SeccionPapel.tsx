@@ -126,6 +126,14 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
           alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
         />
       </Ajuste>
+      <Ajuste nombre="ticketMostrarLogoYDatosEmpresa">
+        <Interruptor
+          etiqueta="Logo y datos de la empresa"
+          detalle="Encabezan el ticket. Apágalo si tu papel ya los trae impresos."
+          valor={ajustes.ticketMostrarLogoYDatosEmpresa}
+          alCambiar={ticketMostrarLogoYDatosEmpresa => cambiar({ ticketMostrarLogoYDatosEmpresa })}
+        />
+      </Ajuste>
       {conImpresora && hablaEscPos && (
         <>
           <Ajuste nombre="impresoraAutocorte">
