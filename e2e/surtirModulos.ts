@@ -1,6 +1,7 @@
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { obtenerConsignaciones } from '#business/goods/ListaConsignaciones'
 import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { obtenerEncargos } from '#features/modules/counter-orders/ListaEncargos'
 import { obtenerEntregas } from '#features/modules/deliveries/ListaEntregas'
 import { registrarCambio } from '#features/modules/exchanges/registrarCambio'
@@ -89,23 +90,27 @@ async function surtirConsignaciones() {
 }
 
 async function surtirCambios() {
-  const [uno, otro] = buscar('ListaArticulos').todos
-  const linea = ({ idUuid, nombre }: typeof uno & {}, precio: number) => ({
+  // At their own prices, or the reports would tell of a shop that nobody has.
+  const refacciones = buscar('ListaArticulos')
+    .todos.filter(({ sku }) => sku.startsWith('REF-'))
+    .sort((uno, otro) => uno.precioVenta - otro.precioVenta)
+  const [barata, mediana, cara] = [refacciones[0]!, refacciones[1]!, refacciones.at(-1)!]
+  const linea = ({ idUuid, nombre, precioVenta, precioCompra }: typeof barata) => ({
     de: '0',
     articulo: idUuid,
     variante: '',
     nombre,
     cantidad: 1,
-    precio,
-    sinIva: precio / 1.16,
-    costo: 0,
+    precio: redondear2(precioVenta * 1.16),
+    sinIva: precioVenta,
+    costo: precioCompra,
     lotes: [],
     vendedor: '',
     promocion: '',
     rebajado: 0,
   })
-  const pieza = (articulo: typeof uno & {}, precio: number) => ({
-    ...linea(articulo, precio),
+  const pieza = (articulo: typeof barata) => ({
+    ...linea(articulo),
     mercancia: [{ articulo: articulo.idUuid, cantidad: 1 }],
   })
   const comun = {
@@ -121,15 +126,15 @@ async function surtirCambios() {
     idUuid: nuevoUuid(),
     danada: false,
     pago: EN_EFECTIVO,
-    entra: pieza(uno!, 450),
-    sale: linea(otro!, 500),
+    entra: pieza(mediana),
+    sale: linea(cara),
   })
   await registrarCambio({
     ...comun,
     idUuid: nuevoUuid(),
     danada: true,
     vehiculo: '',
-    entra: pieza(otro!, 120),
+    entra: pieza(barata),
   })
 }
 
