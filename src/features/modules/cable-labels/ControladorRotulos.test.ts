@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { navegador } from '#nav/routes/navegador'
 import { ErrorSinServicio } from '#platform/BluetoothLe'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
@@ -58,7 +58,10 @@ it('a label comes out as often as asked, and its log tells who changed what', as
   expect(niimbot).toMatchObject({ bateria: 75, version: '3.00', chip: { total: 65, usadas: 3 } })
   expect(de.rollo.porque).toBe('Detectado por chip')
   de.escribir({ linea1: ' RACK A ', linea2: 'SW P12' })
-  de.sumarCopias(2)
+  de.fijarCopias(300)
+  await Promise.all([de.imprimir(), responder(['aviso'])])
+  expect(obtenerRotulos().todos).toEqual([])
+  de.fijarCopias(3)
   await de.imprimir()
   const [rotulo] = obtenerRotulos().todos
   expect(rotulo).toMatchObject({

@@ -20,6 +20,7 @@ const VACIO: Diseno = { linea1: '', linea2: '', dobleCara: true }
 /** Designs cable labels, prints them, and notes what came out. */
 export class ControladorRotulos {
   diseno: Diseno = VACIO
+  /** 0 where nothing that is a number has been typed. */
   copias = 1
   /** The saved label that is being changed. */
   editando: Rotulo | undefined
@@ -92,6 +93,14 @@ export class ControladorRotulos {
 
   escribir(cambios: Partial<Diseno>) {
     this.diseno = { ...this.diseno, ...cambios }
+  }
+
+  fijarCopias(copias = 0) {
+    this.copias = copias
+  }
+
+  get fallaCopias(): boolean {
+    return this.copias < 1 || this.copias > MAXIMO_COPIAS
   }
 
   sumarCopias(cuantas: number) {
@@ -215,6 +224,8 @@ export class ControladorRotulos {
   imprimir(): Promise<void> {
     return this.unaVez(async () => {
       const { disenoCompleto: diseno, editando, copias } = this
+      if (this.fallaCopias)
+        return avisoValidacion(`Escribe cuántas copias, de 1 a ${MAXIMO_COPIAS}.`, { titulo: TITULO })
       if (!this.exigirImpresora() || !(await this.puede('Imprimir etiqueta', diseno))) return
       const impresas = await this.sacar(diseno, this.rollo.medida, copias)
       if (!impresas) return

@@ -2,8 +2,9 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { buscarOpcional } from '#registry'
-import { AjustadorValor } from '#ui/fields/AjustadorValor'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoNumero } from '#ui/fields/CampoNumero'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
@@ -21,7 +22,7 @@ const Lienzo = styled('canvas')(({ theme: { palette } }) => ({
   border: `1px solid ${palette.marca.contorno}`,
   background: '#fff',
 }))
-const Copias = styled('div')({ display: 'flex', alignItems: 'center', gap: 12 })
+const Copias = styled('div')({ display: 'flex', alignItems: 'center', gap: 8 })
 
 const PAUSA_MS = 200
 
@@ -62,7 +63,7 @@ const VistaPrevia = observer(({ de }: { de: ControladorRotulos }) => {
 })
 
 const Texto = observer(({ de }: { de: ControladorRotulos }) => {
-  const { diseno, escribir, editando, copias, sumarCopias, ocupado, rollo, imprimir } = de
+  const { diseno, escribir, editando, copias, fallaCopias, sumarCopias, ocupado, rollo, imprimir } = de
   return (
     <Seccion
       titulo={editando ? `Editando: ${tituloRotulo(editando)}` : 'Nueva etiqueta'}
@@ -93,12 +94,26 @@ const Texto = observer(({ de }: { de: ControladorRotulos }) => {
         alCambiar={dobleCara => escribir({ dobleCara })}
       />
       <Copias>
-        Copias
-        <AjustadorValor
-          etiqueta="Copias"
-          valor={copias}
-          alDisminuir={copias > 1 ? () => sumarCopias(-1) : undefined}
-          alAumentar={copias < MAXIMO_COPIAS ? () => sumarCopias(1) : undefined}
+        <span>Copias</span>
+        <BotonIcono
+          icono="remove"
+          etiqueta="Una copia menos"
+          estilo="tonal"
+          alPresionar={copias > 1 ? () => sumarCopias(-1) : undefined}
+        />
+        <CampoNumero
+          nombre="Copias"
+          tipo="entero"
+          valor={copias || undefined}
+          error={fallaCopias ? `De 1 a ${MAXIMO_COPIAS}` : undefined}
+          alCambiar={de.fijarCopias}
+          alEnviar={imprimir}
+        />
+        <BotonIcono
+          icono="add"
+          etiqueta="Una copia más"
+          estilo="tonal"
+          alPresionar={copias < MAXIMO_COPIAS ? () => sumarCopias(1) : undefined}
         />
       </Copias>
       <Boton
