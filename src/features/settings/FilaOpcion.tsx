@@ -1,7 +1,8 @@
+import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import { intentar } from '#ui/dialogs/intentar'
+import { useOcupado } from '#ui/fields/useOcupado'
 import { Icono } from '#ui/text/Icono'
 
 interface PropsFila {
@@ -12,7 +13,7 @@ interface PropsFila {
   inicio?: ReactNode
   /** An icon at the end, in place of the arrow of what opens something. */
   fin?: string
-  /** Missing: the row only tells something. */
+  /** May answer a promise: the row is busy until it ends. Missing: it only tells something. */
   alPresionar?: () => unknown
 }
 
@@ -46,9 +47,15 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
 
 /** One row of a section that opens something, or only tells it. */
 export function FilaOpcion({ titulo, detalle, icono, inicio, fin, alPresionar }: PropsFila) {
+  const [ocupado, presionar] = useOcupado(alPresionar)
+  const signo = inicio ?? (icono && <Icono nombre={icono} tamano={22} />)
   const contenido = (
     <>
-      {inicio ?? (icono && <Icono nombre={icono} tamano={22} />)}
+      {ocupado && signo ? (
+        <CircularProgress size={22} thickness={4.5} color="inherit" aria-hidden style={{ flexShrink: 0 }} />
+      ) : (
+        signo
+      )}
       <span className="textos">
         {titulo}
         {detalle && <small>{detalle}</small>}
@@ -67,7 +74,8 @@ export function FilaOpcion({ titulo, detalle, icono, inicio, fin, alPresionar }:
       as="button"
       className="fila-seccion"
       {...marca('tarjeta', titulo, icono)}
-      onClick={() => void intentar(alPresionar)}
+      aria-busy={ocupado || undefined}
+      onClick={() => void presionar()}
     >
       {contenido}
       <Icono nombre={fin ?? 'chevron_right'} tamano={20} />
