@@ -16,13 +16,17 @@ test.describe('in a new shop', () => {
       await expect(tarjeta.getByText('Ya no mostrar más')).toBeVisible()
       // Nothing else there can be touched meanwhile, but for both ways to the till.
       const enBarra = (nombre: string) => page.locator(`[aria-label=Secciones] [data-etiqueta=${nombre}]`)
-      if (width > 600) await page.locator('[data-control=tarjeta][data-etiqueta="Nueva Venta"]').click()
-      else await enBarra('Crear').click()
+      const aLaCaja = () =>
+        width > 600
+          ? page.locator('[data-control=tarjeta][data-etiqueta="Nueva Venta"]').click()
+          : enBarra('Crear').click()
+      await aLaCaja()
       await expect(tarjeta).toContainText('Paso 2 de 3')
-      // Whoever looks at something else finds a line there that leads back.
+      // Whoever looks at something else is left in peace there, and goes on where he was.
       await enBarra('Productos').click()
-      await expect(tarjeta).not.toContainText('Paso 2 de 3')
-      await tarjeta.getByRole('button', { name: 'Ir ahí' }).click()
+      await expect(tarjeta).toHaveCount(0)
+      if (width > 600) await enBarra('Inicio').click()
+      await aLaCaja()
       await expect(tarjeta).toContainText('Paso 2 de 3')
       await tarjeta.getByRole('button', { name: 'Concepto rápido' }).click()
       const libre = page.getByRole('dialog', { name: 'Producto libre' })
