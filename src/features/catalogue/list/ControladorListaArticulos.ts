@@ -156,6 +156,10 @@ export class ControladorListaArticulos {
     return buscar('ListaArticulos').todos
   }
 
+  get hayFotos(): boolean {
+    return this.catalogo.some(({ imagenUrl }) => imagenUrl)
+  }
+
   private get departamento(): NodoTaxonomia | undefined {
     const elegido = this.lista.valorElegido(DEPARTAMENTO)
     return elegido ? obtenerListaTaxonomia().departamentoLlamado(elegido) : undefined

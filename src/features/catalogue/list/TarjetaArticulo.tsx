@@ -134,6 +134,8 @@ const Tarjeta = styled('article')(
     '&.angosta .acciones button::before': { content: '""', position: 'absolute', inset: '-11px 0 -3px' },
     '&.angosta .con-compatibles ~ .acciones button::before': { inset: '0 0 -3px' },
     '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
+    '&.compacta:has(> .foto)': { gridTemplateColumns: 'auto minmax(0, 1fr) auto auto' },
+    '&.compacta .foto': { gridRow: 'auto' },
     '&.compacta .textos': { display: 'block' },
     '&.compacta .datos': { ...enUnRenglon, display: 'block' },
   })),
@@ -157,7 +159,7 @@ interface PropsTarjeta {
   articulo: Articulo
   lista: ControladorListaArticulos
   angosta: boolean
-  /** Only name, price and stock, and how its supplier calls it. */
+  /** Only photo, name, price and stock, and how its supplier calls it. */
   compacta: boolean
   /** The one that keys and preview mean. */
   elegida: boolean
@@ -193,7 +195,10 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
         void elegirCantidadRapida(articulo)
       }}
     >
-      {!compacta && <Foto articulo={articulo} lado={angosta ? 40 : 30} abre={!marcando} />}
+      {/* Letters alone are not worth the room that names need there. */}
+      {(!compacta || lista.hayFotos) && (
+        <Foto articulo={articulo} lado={angosta ? 40 : 30} abre={!marcando} />
+      )}
       <div className={conCompatibles ? 'textos con-compatibles' : 'textos'}>
         {conCompatibles && (
           <BotonIcono

@@ -112,3 +112,16 @@ it('shares and receives a product from its row where there is no preview beside 
   fijarAncho(800)
   expect(enFila()).toEqual(['Compartir con precio', 'Ingreso rápido de stock'])
 })
+
+it('the compact list of a phone keeps room for photos once some product has one', async () => {
+  fijarAncho(390)
+  await act(() => obtenerListaArticulos().alternarVistaCompacta())
+  render(<VistaListaArticulos />, { wrapper: RaizInterfaz })
+  const enFila = (nombre: string) => screen.getByRole('gridcell', { name: nombre }).querySelector('.foto')
+  expect(enFila('Martillo')).toBeNull()
+  await act(() =>
+    obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pala', imagenUrl: 'https://x.mx/pala.jpg' }),
+  )
+  expect(enFila('Pala')?.getAttribute('aria-label')).toBe('Ver fotos de Pala')
+  expect(enFila('Martillo')).toBeTruthy()
+})
