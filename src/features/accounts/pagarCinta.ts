@@ -10,6 +10,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import type { ParteOperacion } from '#data/records/Registros'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { conSuDescuento, parteAjuste } from '#features/sales/changes/puertas'
+import { debidaDesde } from '#features/sales/debidaDesde'
 import { enFacturas, sinAbonos } from './tape/facturasPorPagar'
 import { abonoDeRenglon, leerRenglones, OTROS, SALDO_ANTERIOR } from './tape/RenglonCinta'
 import { parteQuitar, parteRenglon } from './tape/renglones'
@@ -105,7 +106,7 @@ export function pasarACinta(
   /** Where something that he has paid too much stands there already, and pays it. */
   metodoPago?: string,
 ): ParteOperacion[] {
-  const { saldoPendiente: monto, folio, vence, fechaDocumento } = nota
+  const { saldoPendiente: monto, folio } = nota
   const concepto = `venta #${folio}`
   return [
     parteAjuste(nota, { monto, sube: false, motivo: TRASPASO, metodoPago, uuid: ajuste }),
@@ -116,7 +117,7 @@ export function pasarACinta(
       texto: `${monto} ${concepto}`,
       grupo,
       deNota: nota,
-      debidaDesde: vence ?? fechaDocumento,
+      debidaDesde: debidaDesde(nota),
     }),
   ]
 }

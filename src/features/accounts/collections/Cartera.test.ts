@@ -4,6 +4,7 @@ import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
@@ -108,6 +109,21 @@ it('a note that was moved onto the tape is as late as before', async () => {
   const cartera = new Cartera()
   await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
   expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([0, 40])
+  cartera.alCerrar()
+})
+
+it('what is charged on a note that was paid long ago is owed since then, and what was left of it since it fell due', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }] })
+  const notas = [await fiar(cliente('Ana')), await fiar(cliente('Beto'))]
+  for (const [i, monto] of [100, 90].entries())
+    await registrarAbono(notas[i]!, { monto, metodoPago: 'EFECTIVO' })
+  const enDias = (dias: number) => vi.useFakeTimers({ now: inicio + dias * DIA, toFake: ['Date'] })
+  const inicio = Date.now()
+  enDias(40)
+  for (const nota of notas) await ajustarSaldo(nota, { monto: 50, sube: true, motivo: 'Flete' }, {} as never)
+  enDias(43)
+  const cartera = new Cartera()
+  expect(['Ana', 'Beto'].map(nombre => cartera.diasAtraso(cliente(nombre)))).toEqual([3, 43])
   cartera.alCerrar()
 })
 

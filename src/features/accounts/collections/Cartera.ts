@@ -8,6 +8,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { alCambiarCuentas } from '#data/ledger/alCambiarCuentas'
 import { alistarTextos, filtrarClientes } from '#features/customers/buscarClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
+import { debidaDesde } from '#features/sales/debidaDesde'
 import { traerPorFolio } from '#features/sales/traerPorFolio'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
@@ -217,7 +218,7 @@ export class Cartera {
     const notas = new Map<number, NotasDebidas>()
     for (const venta of buscar('ListaVentas').todos) {
       if (!venta.idCliente || !seDebe(venta) || !esVenta(venta) || estaCancelada(venta)) continue
-      const dia = (venta.vence ?? venta.fechaDocumento)?.getTime() ?? NUNCA
+      const dia = debidaDesde(venta)?.getTime() ?? NUNCA
       const { desde = dia, cuantas = 0, saldo = 0 } = notas.get(venta.idCliente) ?? {}
       notas.set(venta.idCliente, {
         desde: Math.min(desde, dia),

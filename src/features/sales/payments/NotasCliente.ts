@@ -9,6 +9,7 @@ import { prepararPagoCinta } from '#features/accounts/pagarCinta'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { fallaAlMarcar } from '../changes/unirNotas'
+import { debidaDesde } from '../debidaDesde'
 import { porCobrar } from '../porCobrar'
 import { descontarVentas, liquidarVentas } from '../registrarAbono'
 
@@ -36,7 +37,7 @@ export class NotasCliente {
       texto: v => [v.folio, v.descripcion, v.total, v.saldoPendiente],
       ordenes: {
         fecha: { etiqueta: 'Más antiguas', por: v => v.fechaDocumento },
-        vence: { etiqueta: 'Vencen primero', por: v => v.vence ?? new Date(8.64e15) },
+        vence: { etiqueta: 'Vencen primero', por: v => (v.vence && debidaDesde(v)) ?? new Date(8.64e15) },
         saldo: { etiqueta: 'Mayor saldo', por: v => v.saldoPendiente, descendente: true },
       },
       filtros: [

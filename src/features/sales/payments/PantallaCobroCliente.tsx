@@ -31,6 +31,7 @@ import { esPantallaAncha, usePantallaAncha } from '#ui/pantalla'
 import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { sePuedeUnir } from '../changes/unirNotas'
+import { debidaDesde } from '../debidaDesde'
 import { aceptaConFactura } from './aceptaConFactura'
 import { comprobanteDeTodo } from './elegirJuntos'
 import { abrirHistorialAbonos } from './HistorialAbonos'
@@ -167,8 +168,10 @@ const Cuenta = observer(({ cliente, notas }: { cliente: Cliente; notas: NotasCli
   )
 })
 
-const plazo = ({ vence }: ResumenVenta) =>
-  vence && `${vence.getTime() < hoy().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(vence)}`
+const plazo = (nota: ResumenVenta) => {
+  const vence = nota.vence && debidaDesde(nota)
+  return vence && `${vence.getTime() < hoy().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(vence)}`
+}
 
 /** What comes of it is what he pays next. */
 const unir = (pagar: (nota: ResumenVenta) => void) => [
