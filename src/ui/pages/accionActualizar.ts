@@ -1,7 +1,29 @@
 import { oirALosDemas } from '#data/sync/oirALosDemas'
-import { esperaInternet } from '#data/sync/operaciones'
+import { conCuenta } from '#data/sync/operaciones'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '../dialogs/avisos'
 import type { AccionEncabezado } from './accionesEncabezado'
+
+/** A till's first download takes minutes. */
+const MS_SIN_LEER = 4000
+
+/** Why nothing new can have come from the others; nothing where it has. */
+function sinNoticias(): string | undefined {
+  const enlazada = buscarOpcional('EnlaceLan')?.conectado
+  // The shop's own server tells it, too.
+  if (enlazada) return undefined
+  if (!conCuenta()) return enlazada === false ? 'Sin Servidor Local' : undefined
+  const monitor = buscarOpcional('MonitorConexion')
+  if (monitor && !monitor.enLinea) return monitor.sinNube
+  return buscarOpcional('ServicioSincronizacion')?.ultimoError && 'No se pudo preguntar a la nube'
+}
+
+async function oirAhora() {
+  const monitor = buscarOpcional('MonitorConexion')
+  // Between two of its looks the line may have come back.
+  if (monitor?.activo && !monitor.enLinea) await monitor.comprobar()
+  await oirALosDemas({ forzar: true })
+}
 
 /**
  * What others did comes by itself, but where the cloud announces nothing it takes a while: whoever waits for it need not. `leer`: what
@@ -11,8 +33,13 @@ export const accionActualizar = (titulo: string, leer?: () => Promise<unknown>):
   icono: 'refresh',
   etiqueta: 'Actualizar',
   async alPresionar() {
-    await oirALosDemas({ forzar: true })
+    const oido = oirAhora()
+    const tarda = new Promise<true>(cumplir => setTimeout(cumplir, MS_SIN_LEER, true))
+    // Meanwhile he sees what is here.
+    if (await Promise.race([oido, tarda])) await leer?.()
+    await oido
     await leer?.()
-    if (esperaInternet()) mostrarAviso(titulo, 'Sin internet: ves lo último que llegó a este equipo.')
+    const falta = sinNoticias()
+    if (falta) mostrarAviso(titulo, `${falta}: ves lo último que llegó a este equipo.`)
   },
 })
