@@ -66,6 +66,12 @@ type Hallado = ResultadoBusquedaVenta & {
   readonly escrito?: string
 }
 
+/** Where a plate, a VIN or a car goes that was asked for with this document. */
+const vehiculoDe = (documento: PestanaVenta) => ({
+  vehiculo: () => documento.vehiculo,
+  fijar: documento.fijarVehiculo,
+})
+
 /** The field into which everything is typed and scanned. */
 export class BuscadorVenta {
   texto = ''
@@ -291,9 +297,8 @@ export class BuscadorVenta {
     if ((await busqueda.loIdentifica(texto, codigosLeidos)) && !conoceCodigo(texto)) {
       const documento = await deQuien()
       if (!documento) return
-      const destino = { vehiculo: () => documento.vehiculo, fijar: documento.fijarVehiculo }
       // Nobody types seventeen characters again for one that is wrong.
-      if (!(await busqueda.identificar(texto, destino)) && !this.texto) this.escribir(texto)
+      if (!(await busqueda.identificar(texto, vehiculoDe(documento))) && !this.texto) this.escribir(texto)
       return
     }
     const hallado = await this.hallar(texto.trim(), para, vistos, agregar)
@@ -339,7 +344,7 @@ export class BuscadorVenta {
     const llamado = exacto ? undefined : this.conjuntos.kitLlamado(codigo)
     if (llamado) return { kit: llamado }
 
-    if (!exacto && this.piezas.busqueda.nombrar(codigo)) return
+    if (!exacto && this.piezas.busqueda.nombrar(codigo, vehiculoDe(this.lineas.abierto(para)))) return
     // The only one whose words begin so is the one that Enter takes from the list, too.
     if (!exacto && articulos.length === 1 && esNombre(codigo) && seRefiereA(codigo, primero!, 1))
       return { articulo: primero!, porNombre: true }

@@ -128,13 +128,13 @@ export class BusquedaVehiculo {
   }
 
   /** The same for "nissan versa 2015", where it can be but one and no part was asked for. */
-  nombrar(texto: string): boolean {
+  nombrar(texto: string, destino: Destino = this.campo): boolean {
     const intencion = this.activa ? this.leer(texto) : undefined
     const { tipo, anio, sugeridos = [] } = intencion ?? {}
     // "civic 2018" is none of the newer ones.
     const [vehiculo, otro] = tipo === 'vehiculoYmm' ? sugeridos.filter(uno => enRango(uno, anio)) : []
     if (!intencion || !vehiculo || otro || sinVehiculo(intencion, vehiculo)) return false
-    void this.campo.fijar(this.con(vehiculo, intencion))
+    void destino.fijar(this.con(vehiculo, intencion, destino.vehiculo()))
     mostrarAviso('Vehículo', `${vehiculo.marca} ${vehiculo.modelo} en el ticket`, { segundos: 3 })
     return true
   }

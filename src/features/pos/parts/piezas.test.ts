@@ -266,6 +266,15 @@ test('a car that was named with its year goes on the ticket by Enter, unless a p
   expect([caja.actual.vehiculo.idVehiculo, caja.actual.lineas]).toEqual(['', []])
 })
 
+test('a car that was named belongs to the ticket on which that was typed, too', async () => {
+  const { caja, tsuru } = await abrirMostrador()
+  caja.buscador.escribir('nissan tsuru 2004')
+  const buscado = caja.buscador.enviar()
+  caja.nuevaPestana()
+  await buscado
+  expect(caja.pestanas.map(({ vehiculo }) => vehiculo.idVehiculo)).toEqual([tsuru.idUuid, ''])
+})
+
 test('a kit whose code looks like a plate is sold', async () => {
   const { caja, articulo } = await abrirMostrador()
   const componentes = [{ id_producto: articulo('Refresco').idUuid, cantidad: 2 }]
