@@ -86,7 +86,8 @@ export class HistorialMovimientos {
   private cuantos: number
   private readonly solo: string
   readonly #soltar: (() => void)[]
-  #lectura = 0
+  /** How many readings have begun, and the last one that is shown. */
+  readonly #lecturas = { empezadas: 0, vista: 0 }
 
   constructor(
     private readonly cuenta: keyof typeof CUENTAS,
@@ -151,7 +152,7 @@ export class HistorialMovimientos {
   private async leer(): Promise<void> {
     const { donde, en, clase, clases } = CUENTAS[this.cuenta]
     const { cuantos } = this
-    const lectura = ++this.#lectura
+    const lectura = ++this.#lecturas.empezadas
     try {
       const filas = await exigirBase().consultar<Fila>(
         `SELECT l.*, d.json FROM (SELECT rowid orden, id, de, cantidad, tipo, motivo, nota, usuario, fecha, vale
@@ -162,8 +163,9 @@ export class HistorialMovimientos {
       )
       const todos = await leerMovimientos(filas)
       runInAction(() => {
-        // Whoever has asked for more meanwhile gets those, and what has changed since is newer.
-        if (lectura < this.#lectura) return
+        // Whoever has asked for more meanwhile gets those. During a download there is always a newer one on its way.
+        if (cuantos < this.cuantos || lectura < this.#lecturas.vista) return
+        this.#lecturas.vista = lectura
         this.todos = todos
         this.hayMas = filas.length === cuantos && cuantos < TODOS
         this.cargada = true

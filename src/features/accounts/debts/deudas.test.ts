@@ -291,6 +291,22 @@ it('the history follows a line that gets other words or becomes a correction, an
   historial.alCerrar()
 })
 
+it('a history shows what it has read, though a download goes on changing it', async () => {
+  await abrirCaja()
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
+  await proveedores.carga
+  const { idUuid } = await proveedores.guardar(proveedores.nuevo({ nombre: 'DEL NORTE' }))
+  await cargarDeuda(titularPorUuid(idUuid)!, { monto: 500, captura: '500' }, permiso)
+  const primera = exigirBase().consultar.bind(exigirBase())
+  const lectura = vi.spyOn(exigirBase(), 'consultar').mockReturnValue(new Promise(() => {}))
+  lectura.mockImplementationOnce(primera)
+  const historial = new HistorialMovimientos('deudas', { nombre: () => '', etiqueta: () => '', filtros: [] })
+  void historial.reintentar()
+  await expect.poll(() => historial.todos.length).toBe(1)
+  lectura.mockRestore()
+  historial.alCerrar()
+})
+
 it('a history that could not be read is there when somebody tries again', async () => {
   await abrirCaja()
   const proveedores = registrar('ListaProveedores', new ListaProveedores())
