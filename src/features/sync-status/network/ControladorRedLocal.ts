@@ -24,7 +24,8 @@ import { servidorConocido } from './servidorCompartido'
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
 /** Of a device that nobody has named. */
-const nombreUsual = (modo: ModoConexionRed) => (modo === 'servidorLocal' ? 'Caja Principal' : 'Estación')
+const NOMBRES_USUALES = ['Caja Principal', 'Estación']
+const nombreUsual = (modo: ModoConexionRed) => NOMBRES_USUALES[modo === 'servidorLocal' ? 0 : 1]!
 
 function validarConfigRed({ modo, hostServidor, puerto, claveLan }: ConfigRedLocal): string | undefined {
   // What a role that was given up needed no longer shows, and can't be put right.
@@ -138,9 +139,9 @@ export class ControladorRedLocal {
     // Whoever only looked at another role doesn't shut the stations out: they know the key in force.
     if (modo === 'servidorLocal' && vigente.modo === modo && !this.campos.clave.trim())
       this.campos.clave = vigente.claveLan
-    // A station that was once the server isn't the main till any more.
-    const nombreDe = (nombre: string) =>
-      nombre === nombreUsual(this.config.modo) ? nombreUsual(modo) : nombre
+    // A station that was once the server isn't the main till any more. Without the shop's network it may well be.
+    const usual = modo === vigente.modo || modo === 'nubeDirecto' ? vigente.nombreEquipo : nombreUsual(modo)
+    const nombreDe = (nombre: string) => (NOMBRES_USUALES.includes(nombre) ? usual : nombre)
     this.campos.nombre = nombreDe(this.campos.nombre)
     const nombreEquipo = nombreDe(this.config.nombreEquipo)
     this.config = { ...this.config, modo, nombreEquipo, claveLan: this.leerClave(modo) }

@@ -112,6 +112,9 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   expect([c.campos.nombre, c.tocado]).toEqual(['Caja Principal', false])
   c.elegirModo('estacionLan')
   expect([c.campos.nombre, c.origen.etiquetaVisible]).toEqual(['Estación', 'Estación LAN (Estación)'])
+  // Without the shop's network it is still the main till.
+  c.elegirModo('nubeDirecto')
+  expect(c.campos.nombre).toBe('Caja Principal')
   c.elegirModo('servidorLocal')
   expect([c.campos.nombre, c.tocado]).toEqual(['Caja Principal', false])
   // Nothing has changed: the stations keep their server.
