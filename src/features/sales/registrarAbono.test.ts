@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { dineroDe, textoMetodoPago } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
@@ -9,12 +9,13 @@ import { guardarDeNube } from '#data/sync/operaciones'
 import { movimientosSaldoFavor, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ajustarSaldo } from './changes/ajustarSaldo'
 import { anularAbono, conSuDescuento } from './changes/anularAbono'
 import { consecuencias } from './changes/cancelarVenta'
 import { abonoDesdeFila } from './filasAbono'
-import { dichoAlEliminar } from './payments/eliminarAbono'
+import { dichoAlEliminar, eliminarAbono } from './payments/eliminarAbono'
 import { cubrirNota, liquidarVentas, registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
@@ -264,4 +265,17 @@ test('a payment and the discount that came with it are taken back together; each
   expect(dichoAlEliminar(ventas.porUuid(venta.idUuid)!, ajuste).mensaje).toContain(aFavor)
   await anularAbono(ajuste, permiso as never)
   expect([debe(), cliente('Ana').saldoFavor]).toEqual([0, 15])
+})
+
+test('of a payment that the tax authority knows of one reads why it stays, before anything is asked', async () => {
+  const { ventas, venta } = await fiarUnTornillo()
+  const { abono } = await registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO' })
+  const campos = { id_abono: abono.idUuid, estado: 'timbrada', uuid_fiscal: 'f' }
+  await deNube([{ tabla: 'complementos_pago', id: nuevoUuid(), campos }])
+  const eliminado = eliminarAbono(venta, ventas.abono(abono.idUuid)!.abono)
+  const dicho = await vi.waitUntil(() => navegador.tope)
+  expect(dicho.argumentos).toContain('ya está timbrado')
+  navegador.cerrarEntrada(dicho)
+  await eliminado
+  expect(ventas.porUuid(venta.idUuid)?.saldoPendiente).toBe(70)
 })

@@ -15,7 +15,8 @@ import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { idDescuento } from '../filasAbono'
 import { encargarDevolucion } from './cajaQueDevuelve'
 
-export const CON_COMPLEMENTO = 'No se puede eliminar: el complemento de pago ya está timbrado'
+export const CON_COMPLEMENTO =
+  'No se puede eliminar: el complemento de pago ya está timbrado. Cancélalo primero.'
 
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''

@@ -28,7 +28,6 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { fechaConAnio, formatearDinero, formatearHora } from '#ui/text/formato'
-import { complementoTimbrado } from '../changes/anularAbono'
 import { conAnteriores } from '../conAnteriores'
 import { comprobanteDeTodo, elegirRecibo } from './elegirJuntos'
 import { eliminarAbono } from './eliminarAbono'
@@ -114,16 +113,15 @@ const acciones = (uno: AbonoCobrado, alEliminar: () => unknown): Acciones => [
       etiqueta: 'Factura de la cinta',
       alPresionar: () => elegirFacturaCinta(deCinta(uno)!),
     },
-  !estaAnulado(uno.abono) &&
-    !complementoTimbrado(uno.abono) && {
-      icono: 'delete_outline',
-      destructiva: true,
-      etiqueta: 'Eliminar',
-      alPresionar: async () => {
-        await eliminar(uno)
-        await alEliminar()
-      },
+  !estaAnulado(uno.abono) && {
+    icono: 'delete_outline',
+    destructiva: true,
+    etiqueta: 'Eliminar',
+    alPresionar: async () => {
+      await eliminar(uno)
+      await alEliminar()
     },
+  },
 ]
 
 const porDia = {

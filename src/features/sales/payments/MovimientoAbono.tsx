@@ -95,7 +95,7 @@ export const MovimientoAbono = ({ venta, abono, numero, cfdi }: PropsMovimiento)
                 separadorAntes: true,
                 alPresionar: () => cancelarComplementoPago(abono, venta.folio),
               },
-            !(anulado || timbrado) && {
+            !anulado && {
               icono: 'delete_outline',
               destructiva: true,
               etiqueta: 'Eliminar',

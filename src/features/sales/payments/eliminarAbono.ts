@@ -14,10 +14,10 @@ import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { redondear2 } from '#data/database/valores'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
-import { anularAbono, complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
+import { anularAbono, CON_COMPLEMENTO, complementoTimbrado, conSuDescuento } from '../changes/anularAbono'
 import { DEVUELTO } from '../changes/cancelarVenta'
 import { elegirJuntos, nombrarNotas } from './elegirJuntos'
 import { anularJuntos, sumarPagado } from './pagadoJunto'
@@ -78,12 +78,19 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
   mostrarAviso('Abonos', `${importe} se vuelven a deber`)
 }
 
-/** Of what was paid with something else all may be taken back; false where it is just about this payment. */
+/**
+ * Of what was paid with something else all may be taken back; false where it is just about this payment. One that the tax authority has
+ * been told of stays, before anything is asked.
+ */
 export async function eliminadoJunto(
   { idUuid }: Pick<AbonoVenta, 'idUuid'>,
   nombre: string,
 ): Promise<boolean> {
   const pago = buscar('ListaVentas').abono(idUuid)
+  if (pago && complementoTimbrado(pago.abono)) {
+    await avisoAdvertencia(CON_COMPLEMENTO, { titulo: 'Abonos' })
+    return true
+  }
   const partes = pago
     ? await elegirJuntos('¿Qué se elimina?', pago, uno => !complementoTimbrado(uno.abono))
     : []
