@@ -16,7 +16,14 @@ import { accionesEmpleado } from './corregirJornada'
 import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
 import { FilaTurno, leerTurno, nombreDeTurno } from './FilaTurno'
-import { ETIQUETA_PRESENCIA, horasTrabajadas, presenciaDe, type Turno, turnosPorPagar } from './turnos'
+import {
+  ETIQUETA_PRESENCIA,
+  horasTrabajadas,
+  porUltimaChecada,
+  presenciaDe,
+  type Turno,
+  turnosPorPagar,
+} from './turnos'
 
 const ULTIMOS = 40
 const FILA = 56
@@ -85,7 +92,7 @@ const Ultimos = ({ turnos }: { turnos: readonly Turno[] }) =>
   turnos.length ? (
     <ListaVirtual
       etiqueta="Últimas checadas"
-      elementos={turnos.slice(0, ULTIMOS)}
+      elementos={turnos}
       clave={({ entrada }) => entrada.idUuid}
       nombre={nombreDeTurno}
       alto={FILA}
@@ -110,7 +117,8 @@ export default observer(function PantallaJornada() {
   // It stands on the counter day and night.
   const momento = ahora()
   const { turnos } = reloj
-  const conRelojMalo = turnos.slice(0, ULTIMOS).some(turno => minutosDesfase(turno) > 10)
+  const ultimos = porUltimaChecada(turnos).slice(0, ULTIMOS)
+  const conRelojMalo = ultimos.some(turno => minutosDesfase(turno) > 10)
   const acciones =
     perfilActual().administraUsuarios && plantilla.length
       ? [
@@ -141,7 +149,7 @@ export default observer(function PantallaJornada() {
             conRelojMalo ? 'El reloj de un equipo no coincide con el de la nube: revísalo.' : undefined
           }
         >
-          {leido ? <Ultimos turnos={turnos} /> : <ListaEsqueleto />}
+          {leido ? <Ultimos turnos={ultimos} /> : <ListaEsqueleto />}
         </Seccion>
       }
     />

@@ -4,6 +4,7 @@ import {
   estadoLimiteLegal,
   horasTrabajadas,
   limiteLegalSemanal,
+  porUltimaChecada,
   presenciaDe,
   salidaA,
   turnosDe,
@@ -47,6 +48,14 @@ describe('working hours', () => {
     // The owner notes when he came back on Monday.
     expect(horas(...lunes, checada('04T15:00'), ...martes)).toBe(8 + 8)
     expect(horas(checada('06T09:00'), checada('06T10:00'), checada('06T14:00', 'salida'))).toBe(4)
+  })
+
+  it('of whoever has just gone come before those of who came after him', () => {
+    const turnos = turnosDe(
+      [checada('05T08:00'), checada('05T09:00', 'entrada', 'luis'), checada('05T16:00', 'salida')],
+      new Date('2027-01-05T16:01'),
+    )
+    expect(porUltimaChecada(turnos).map(({ idEmpleado }) => idEmpleado)).toEqual(['ana', 'luis'])
   })
 
   it('of a night belong to the week in which it began', () => {

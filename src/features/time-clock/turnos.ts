@@ -63,6 +63,10 @@ export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turn
     .sort((a, b) => hora(b.entrada) - hora(a.entrada))
 }
 
+/** Whoever has just come or gone stands first. */
+export const porUltimaChecada = (turnos: readonly Turno[]): Turno[] =>
+  turnos.toSorted((a, b) => hora(b.salida ?? b.entrada) - hora(a.salida ?? a.entrada))
+
 /** Whose shift is still open at that moment; by all that he punched until then. */
 export function turnoAbierto(checadas: readonly Checada[], momento: Date): Turno | undefined {
   const [ultimo] = turnosDe(
