@@ -52,8 +52,10 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
         pista="Buscar por nombre, placas o modelo"
         nombre={({ nombre }) => nombre}
         alAbrir={puede ? alAbrir : unidad => leerFila(unidad.nombre, datosDe(unidad))}
+        completas
         dibujar={unidad => (
           <FilaLista
+            completa
             titulo={unidad.nombre}
             inicio={<FotoUnidad unidad={unidad} />}
             datos={datosDe(unidad)}

@@ -72,6 +72,7 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
   }
   return (
     <FilaLista
+      completa
       {...estados.fila(consignacion)}
       titulo={`${folio} · ${productorDe(consignacion)}`}
       datos={[
@@ -101,6 +102,7 @@ export default observer(function PantallaConsignaciones() {
       pista="Buscar folio o productor"
       alta={{ etiqueta: 'Nueva consignación', ruta: '/consignacion/nueva' }}
       nombre={({ folio }) => folio}
+      completas
       dibujar={consignacion => <Fila consignacion={consignacion} />}
       alAbrir={verDocumento}
       vacio={{ titulo: 'Nada en consignación', mensaje: 'Lotes recibidos en consignación y su liquidación.' }}

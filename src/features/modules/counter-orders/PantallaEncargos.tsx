@@ -94,7 +94,6 @@ const datosDe = (encargo: Encargo) => {
   return [
     // Until it comes it lies nowhere.
     encargo.estado === 'recibido' && encargo.sucursal && siEstaLejos(encargo.sucursal),
-    // On a phone its row ends soon after that.
     enCurso(encargo) && `Resta ${formatearDinero(restaDe(encargo))}`,
     nombreCliente,
     `Anticipo ${formatearDinero(anticipo)}`,
@@ -119,6 +118,7 @@ const dibujar = (encargo: Encargo) => {
   const { pieza, cantidad } = encargo
   return (
     <FilaLista
+      completa
       {...estados.fila(encargo)}
       titulo={conCantidad(cantidad, pieza)}
       datos={datosDe(encargo)}
@@ -140,6 +140,7 @@ export default observer(function PantallaEncargos() {
       pista="Buscar pieza, cliente, vehículo o folio"
       alta={puedeMover() ? { etiqueta: 'Nuevo encargo', ruta: '/encargos-mostrador/nuevo' } : undefined}
       nombre={({ pieza }) => pieza}
+      completas
       dibujar={dibujar}
       alAbrir={encargo => void estados.elegirAccion(encargo.pieza, encargo, todoDe(encargo))}
       vacio={{

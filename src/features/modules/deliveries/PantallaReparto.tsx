@@ -127,6 +127,7 @@ const dibujar = (entrega: Entrega) => {
   const { taller, porCobrar, cobrado, estado } = entrega
   return (
     <FilaLista
+      completa
       {...estados.fila(entrega)}
       titulo={taller}
       datos={datosDe(entrega)}
@@ -152,6 +153,7 @@ export default observer(function PantallaReparto() {
           : undefined
       }
       nombre={({ taller }) => taller}
+      completas
       dibujar={dibujar}
       alAbrir={entrega => void estados.elegirAccion(entrega.taller, entrega, datosDe(entrega))}
       vacio={{

@@ -41,6 +41,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const diferencia = diferenciaDe(entro[0], salio[0])
   return (
     <FilaLista
+      completa
       icono={forma === 'mano_a_mano' ? 'handshake' : salio.length ? 'swap_horiz' : 'undo'}
       titulo={`Entró ${piezas(entro)}${salio.length ? ` · Salió ${piezas(salio)}` : ''}`}
       datos={[
@@ -65,6 +66,7 @@ const Cambios = observer(() => (
     registros={['cambio', 'cambios']}
     pista="Buscar ticket, cliente o pieza"
     nombre={({ folio }) => folio}
+    completas
     dibujar={cambio => <FilaCambio cambio={cambio} />}
     alAbrir={verCambio}
     vacio={{ mensaje: 'Sin cambios ni devoluciones registrados.' }}
@@ -83,7 +85,7 @@ const datosDeAlerta = ({ fecha, motivo, folioVenta }: Incompatibilidad) => [
   folioVenta && `Ticket ${folioVenta}`,
 ]
 
-/** On a phone its row ends before the year of the vehicle. */
+/** What is known of it, and the way to take it back. */
 async function verAlerta(alerta: Incompatibilidad) {
   const { nombre, vehiculo } = alerta
   const opciones = [{ valor: quitar, etiqueta: 'Quitar alerta', icono: 'delete_outline' }]
@@ -98,8 +100,10 @@ const Incompatibilidades = observer(() => (
     registros={['incompatibilidad', 'incompatibilidades']}
     pista="Buscar pieza o vehículo"
     nombre={({ nombre }) => nombre}
+    completas
     dibujar={alerta => (
       <FilaLista
+        completa
         icono="car_crash"
         titulo={`${alerta.nombre} ✕ ${alerta.vehiculo}`}
         datos={datosDeAlerta(alerta)}

@@ -95,8 +95,10 @@ export default observer(function PantallaApartados() {
       pista="Buscar cliente o artículo"
       alta={{ etiqueta: 'Nuevo apartado', ruta: '/apartados/nuevo' }}
       nombre={clienteDe}
+      completas
       dibujar={apartado => (
         <FilaLista
+          completa
           {...estados.fila(apartado)}
           titulo={clienteDe(apartado)}
           datos={datosDe(apartado)}
