@@ -38,10 +38,12 @@ it('a key that the catalogue lacked is looked up again once that is updated', as
   expect(catalogo.detalle).toBe(catalogo.falla)
   expect(catalogo.falla).not.toBe('')
 
-  // A cloud that doesn't name the day does it on the second.
+  await catalogo.consultar()
+  expect(catalogo.detalle).toContain('se actualiza solo el día 1 de cada mes')
+  // Nobody here knows the day that the cloud doesn't name.
   nube.fallar({ ruta: 'GET /v1/sat/estado-catalogo', veces: 1, estado: 200, cuerpo: { autoUpdate: true } })
   await catalogo.consultar()
-  expect(catalogo.detalle).toContain('se actualiza solo el día 2 de cada mes')
+  expect(catalogo.detalle).toContain('se actualiza solo cada mes')
   await nube.cerrar()
 })
 

@@ -12,7 +12,8 @@ interface EstadoCatalogo {
   readonly prodServ: number
   readonly unidad: number
   readonly automatico: boolean
-  readonly diaMes: number
+  /** On which the cloud renews it, where it says so. */
+  readonly diaMes: number | undefined
   readonly enCurso: boolean
   readonly fecha?: Date
 }
@@ -26,7 +27,7 @@ function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
     prodServ: activos(conteos, 'prodServ'),
     unidad: activos(conteos, 'unidad'),
     automatico: autoUpdate === true,
-    diaMes: leerEnteroFlexible(diaMes) ?? 2,
+    diaMes: leerEnteroFlexible(diaMes),
     enCurso: sincronizacionEnCurso === true,
     fecha: leerFechaFlexible(leerObjeto(ultimoSync).fechaSync),
   }
@@ -112,7 +113,9 @@ export class CatalogoSatNube {
     const { fecha, automatico, diaMes } = this.estado
     return [
       fecha ? `Última actualización: ${fechaConHora(fecha)}` : 'Nunca se ha actualizado',
-      automatico ? `se actualiza solo el día ${diaMes} de cada mes` : 'no se actualiza solo',
+      automatico
+        ? `se actualiza solo ${diaMes ? `el día ${diaMes} de ` : ''}cada mes`
+        : 'no se actualiza solo',
     ].join(' · ')
   }
 }
