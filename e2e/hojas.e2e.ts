@@ -36,6 +36,15 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
   await expect(page.getByRole('button', { name: 'Cobrar', exact: true })).toBeVisible()
   await expect(page.getByText('MANO DE OBRA').first()).toBeVisible()
   await expect(page.getByText('$770.00').first()).toBeVisible()
+  await teclado.pulsar('F2')
+  const pago = page.getByRole('dialog', { name: 'VENTA DE CONTADO' })
+  await expect(pago).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(pago).toHaveCount(0)
+  // The customer wants his report, too.
+  await page.getByRole('button', { name: 'Volver a la hoja' }).click()
+  await expect(page.getByRole('button', { name: 'Reabrir hoja' }).first()).toBeVisible()
+  await teclado.pulsar('Escape')
 
   await ir(page, '/hojas-trabajo')
   await page.getByRole('grid').getByText('Cambiar chapa').click()

@@ -1,4 +1,5 @@
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import type { AccionAviso } from '#ui/dialogs/avisos'
 import type { FiltroLista } from '#ui/lists/ListaFiltrada'
 import type { DetalleVenta, ResumenVenta } from './DocumentoVenta'
 import type { EncargoVenta } from './EncargoVenta'
@@ -77,6 +78,8 @@ export interface ConVenta {
   readonly despues?: (cambio: CambioVenta) => unknown
   /** A quote was saved of what such a record brought to the till. */
   readonly alCotizar?: (cotizacion: DetalleVenta) => unknown
+  /** The way back to the record that brought it to the till, for whoever has more to do there. */
+  readonly volver?: (documento: DetalleVenta) => AccionAviso | undefined
   /** A code that is no product's but such a record's: scanned at the till it is charged there. */
   readonly codigo?: {
     readonly es: (texto: string) => boolean
@@ -168,6 +171,9 @@ export const trasGuardarVenta = (cambio: CambioVenta): void => {
 export const trasCotizar = (cotizacion: DetalleVenta): void => {
   for (const { alCotizar } of todos) void alCotizar?.(cotizacion)
 }
+
+export const volverDe = (documento: DetalleVenta): AccionAviso | undefined =>
+  todos.map(({ volver }) => volver?.(documento)).find(accion => accion)
 
 export const filtrosConVentas = (): FiltroLista<ResumenVenta>[] =>
   todos.flatMap(({ filtros = [] }) => filtros)

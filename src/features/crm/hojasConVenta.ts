@@ -1,5 +1,7 @@
 import { type ConVenta, textoPedido } from '#business/document/conVentas'
 import { encargoConVenta } from '#business/document/encargoConVenta'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { traerDocumentos, vincularUnida } from './ListaDocumentosHoja'
 import {
   cantidadesDe,
@@ -11,6 +13,8 @@ import {
   obtenerMaterialesHoja,
 } from './ListaHojas'
 import { materialesPorCobrar } from './sinCobrar'
+
+const HOJA = '/crm-servicio-detalle'
 
 /** What stood on a sheet when the customer was asked to pay: another device may add to it while he does. */
 const alCobrar = new Map<string, string>()
@@ -38,6 +42,13 @@ export const hojasConVenta: ConVenta = {
     return hoja && !estaCerrada(hoja)
       ? 'Venta de CONTADO. Elige cómo pagó el cliente; luego se cierra la hoja.'
       : undefined
+  },
+  volver({ encargo }) {
+    if (encargo?.tipo !== 'hoja' || !seLeOfrece(HOJA)) return undefined
+    return {
+      etiqueta: 'Volver a la hoja',
+      alPresionar: () => abrirRegistro(HOJA, { idUuid: encargo.id }),
+    }
   },
   alUnir: (documentos, unida) => vincularUnida(documentos, unida),
   async fallaAlCobrar(encargo, pedido) {

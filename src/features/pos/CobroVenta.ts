@@ -1,6 +1,12 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#business/consent/facultades'
-import { fallaAlCobrar, textoAlPagar, trasCotizar, trasGuardarVenta } from '#business/document/conVentas'
+import {
+  fallaAlCobrar,
+  textoAlPagar,
+  trasCotizar,
+  trasGuardarVenta,
+  volverDe,
+} from '#business/document/conVentas'
 import { type DetalleVenta, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { EN_EFECTIVO, type FormaPagoElegida, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { conMarcaEspera } from '#business/document/marcaEspera'
@@ -252,7 +258,12 @@ export class CobroVenta {
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     trasCotizar(cotizacion)
-    if (avisar) this.decir(textoCotizada(cotizacion, yaCotizada), verDocumento('Ver PDF', cotizacion))
+    const volver = volverDe(cotizacion)
+    if (avisar)
+      this.decir(
+        textoCotizada(cotizacion, yaCotizada),
+        volver ? { accion: volver } : verDocumento('Ver PDF', cotizacion),
+      )
     return cotizacion
   }
 

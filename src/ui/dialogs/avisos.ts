@@ -8,7 +8,7 @@ import { generoDe } from '../lists/NombreRegistros'
 import type { TonoAviso } from '../tonos'
 import { vistaPerezosa } from '../vistaPerezosa'
 
-interface AccionAviso {
+export interface AccionAviso {
   etiqueta: string
   alPresionar: () => unknown
   /** Only so long is it offered; the words stay. */

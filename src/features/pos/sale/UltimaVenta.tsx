@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import { volverDe } from '#business/document/conVentas'
 import { esCredito, seDebe } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
 import { formaDePago } from '#business/document/formaDePago'
@@ -20,10 +21,10 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   backgroundColor: palette.success.main,
   color: palette.success.contrastText,
   '& output': { fontSize: 40, fontWeight: 800, letterSpacing: -1, fontVariantNumeric: 'tabular-nums' },
-  '&:has(.papeles)': { flexWrap: 'wrap', gap: '0 12px' },
-  '& .papeles': { display: 'flex', justifyContent: 'end', order: 1, flex: '1 0 100%' },
-  '& .papeles .MuiButton-root': { color: 'inherit' },
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { '& .papeles': { order: 0, flex: '1 0 auto' } },
+  '&:has(.botones)': { flexWrap: 'wrap', gap: '0 12px' },
+  '& .botones': { display: 'flex', justifyContent: 'end', order: 1, flex: '1 0 100%' },
+  '& .botones .MuiButton-root': { color: 'inherit' },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { '& .botones': { order: 0, flex: '1 0 auto' } },
 }))
 
 /** Always there: a screen reader hears what comes into it, not that it came. */
@@ -47,6 +48,7 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
   const debe = seDebe(venta)
   const total = formatearDinero(debe ? venta.saldoPendiente : venta.total - anticipoDe(venta))
   const enEfectivo = pago.tipoCobro === 'EFECTIVO'
+  const volver = volverDe(venta)
   return (
     <Marco>
       <span>
@@ -58,10 +60,15 @@ const Resultado = ({ ultimo }: { ultimo: NonNullable<ControladorVenta['cobro']['
         {aFavor > 0 && !conSaldo && ` · ${formatearDinero(aFavor)} de su saldo`}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
-      {fiada && (
-        <span className="papeles">
-          <Boton variante="texto" etiqueta="Ticket" alPresionar={() => mostrarPdfDocumento(venta)} />
-          <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
+      {(fiada || volver) && (
+        <span className="botones">
+          {fiada && (
+            <>
+              <Boton variante="texto" etiqueta="Ticket" alPresionar={() => mostrarPdfDocumento(venta)} />
+              <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
+            </>
+          )}
+          {volver && <Boton variante="texto" {...volver} />}
         </span>
       )}
       <output>{enEfectivo ? formatearDinero(cambio) : total}</output>
