@@ -23,6 +23,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
+import { fechaCorta } from '#ui/text/formato'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
 import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
@@ -219,6 +220,8 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
       ['Saldo final', '7'],
     ],
   ])
+  const deHoy = fechaCorta(new Date())
+  expect(reporte.encabezados).toContain(`Del ${deHoy} al ${deHoy}`)
   // Of some of them alone nobody can tell what there was before and after.
   const salidas = reporteKardex(aceite, [movimientos[0]!, { ...movimientos[1]!, saldo: 5 }], undefined)
   expect(salidas.resumen?.map(([que]) => que)).toEqual(['Entradas', 'Salidas'])

@@ -63,6 +63,9 @@ export function reporteKardex(
   const [inicial, final] = [primero ? primero.saldo - primero.cantidad : stock, ultimo?.saldo ?? stock]
   // Whoever looks only at what was lost, or searched for a word, would read sums that don't add up.
   const todos = redondear3(inicial + entradas - salidas) === redondear3(final)
+  // Whoever chose no days has all of them.
+  const desde = periodo?.desde ?? primero?.fecha
+  const hasta = periodo ? new Date(periodo.hasta.getTime() - 1) : new Date()
   const clave = sku.trim() || String(idArticulo)
   return {
     titulo: 'KARDEX',
@@ -71,9 +74,7 @@ export function reporteKardex(
     encabezados: [
       nombreConClave(articulo),
       ...(sucursal ? [`Sucursal: ${sucursal}`] : []),
-      ...(periodo
-        ? [`Del ${fechaCorta(periodo.desde)} al ${fechaCorta(new Date(periodo.hasta.getTime() - 1))}`]
-        : []),
+      ...(desde ? [`Del ${fechaCorta(desde)} al ${fechaCorta(hasta)}`] : []),
     ],
     resumen: [
       ...(todos ? [['Saldo inicial', formatearCantidad(inicial)] as const] : []),
