@@ -213,19 +213,25 @@ export class EditorCambio {
     )
       this.f.cambiar('entra', NADA)
     if (eraOtro) this.f.cambiar('forma', '')
+    // What the ticket says by itself is nothing that would be lost, unless somebody has begun.
+    const anotar = this.f.tocado ? this.f.cambiar : this.f.completar
     const cliente = venta.idCliente && buscarLocalId('cliente', venta.idCliente)
-    if (cliente) this.f.cambiar('cliente', cliente)
+    if (cliente) anotar('cliente', cliente)
     const [unica, otra] = this.piezas
     if (!unica || otra || this.f.datos.entra.nombre) return
-    this.devolver(unica)
+    this.devolver(unica, unica.cantidad, anotar)
     this.#supuesta = unica.de
   }
 
   /** That piece of the ticket comes back: all that he has of it, until somebody says how many. */
-  devolver({ de, articulo, variante, nombre, cantidad, precio: pagado }: Pieza, cuantas = cantidad): void {
+  devolver(
+    { de, articulo, variante, nombre, cantidad, precio: pagado }: Pieza,
+    cuantas = cantidad,
+    anotar = this.f.cambiar,
+  ): void {
     this.#supuesta = ''
     const precio = this.#acordado.entra.proponer(redondear2(pagado).toFixed(2))
-    this.f.cambiar('entra', {
+    anotar('entra', {
       de,
       articulo,
       variante,
@@ -233,13 +239,13 @@ export class EditorCambio {
       cantidad: `${cuantas}`,
       precio,
     })
-    this.marcarElectrica(articulo)
+    this.marcarElectrica(articulo, anotar)
   }
 
-  private marcarElectrica(uuid: string) {
+  private marcarElectrica(uuid: string, anotar = this.f.cambiar) {
     const articulo = buscar('ListaArticulos').porUuid(uuid)
     // One that the catalogue doesn't know isn't what was chosen before it.
-    this.f.cambiar('electrica', articulo !== undefined && esElectrica(articulo))
+    anotar('electrica', articulo !== undefined && esElectrica(articulo))
   }
 
   marcarDanada(danada: boolean): void {

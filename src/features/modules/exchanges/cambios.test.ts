@@ -169,6 +169,19 @@ test('the ticket that was chosen last holds, however late the one before it come
   }
 })
 
+test('whoever opened the exchange of a sale and leaves has nothing to save, though its only piece stands there', async () => {
+  const { venta, articulo } = await vender()
+  const editor = new EditorCambio(venta.idUuid)
+  await editor.leerTicket()
+  expect([editor.f.datos.entra.nombre, editor.f.datos.cliente !== '', editor.f.tocado]).toEqual([
+    'ALTERNADOR',
+    true,
+    false,
+  ])
+  await editor.elegir('sale', articulo('Marcha'))
+  expect(editor.f.tocado).toBe(true)
+})
+
 test('whoever leaves right after a ticket couldn’t be read has nothing to save', async () => {
   await vender()
   const editor = new EditorCambio(nuevoUuid())
