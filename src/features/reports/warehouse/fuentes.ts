@@ -13,7 +13,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { enMapa } from '#data/database/enMapa'
 import { esCompra } from '#data/database/indices'
 import { sumarDias } from '#data/database/tiempo'
-import { redondear2, redondear4, redondear6 } from '#data/database/valores'
+import { redondear2, redondear3, redondear4, redondear6 } from '#data/database/valores'
 import { existenciasDeTodas } from '#data/ledger/existenciasDeTodas'
 import { nombreConClave } from '#features/autoparts/nombreConClave'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -84,8 +84,10 @@ function valorEnLotes({ precioCompra }: Articulo, stock: number, lotes: readonly
  * A product as a line of a report: its stock, and what that is worth. What a producer left to be sold isn't the shop's: it stands apart,
  * at what he would get for it.
  */
-export function filaArticulo(articulo: Articulo, stock = articulo.stock, lotesDe = SIN_LOTES) {
+export function filaArticulo(articulo: Articulo, cuenta = articulo.stock, lotesDe = SIN_LOTES) {
   const { precioCompra } = articulo
+  // The ledger keeps what was sold for an amount finer than anybody weighs it.
+  const stock = redondear3(cuenta)
   const precio = precioConIva(articulo.precioVenta)
   // Pieces that were sold before anybody noted that they had come are worth nothing, not less than that.
   const hay = Math.max(0, stock)

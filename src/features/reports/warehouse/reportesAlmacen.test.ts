@@ -253,6 +253,22 @@ it('counts goods without a cost among those on the shelves, and values them as t
   })
 })
 
+it('values goods sold for an amount alike in all reports, to the cent', async () => {
+  const { caja, articulo, pedir } = await tienda()
+  // For $25 of them, at $45.90.
+  await caja.agregarArticulo(articulo('Jabón'), 0.544662)
+  const vendida = caja.cobrarVenta()
+  await responder(...alContado)
+  await vendida
+  const valorDe = async (clave: string) => {
+    const { filas } = await pedir(clave)
+    return filas.filter(({ nombre }) => nombre === 'Jabón').map(fila => [fila.stock, fila.valorCosto])
+  }
+  expect(await valorDe('inventario')).toEqual([[7.455, 447.3]])
+  expect(await valorDe('valorizado')).toEqual(await valorDe('inventario'))
+  expect((await enExistencia()).monto).toBe(447.3 + 80)
+})
+
 it('values each batch at its own cost, and what a producer left here apart', async () => {
   const { articulo } = await abrirCaja({
     modulos: { lotes: true, consignacion: true },
