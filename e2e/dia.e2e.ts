@@ -117,7 +117,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   // On credit, for somebody new.
   await anotarCliente(page, teclado, 'Doña Lupe')
   await teclado.ir('Crédito otorgado')
-  await teclado.escribir('500')
+  await teclado.escribir('$500')
   await teclado.pulsar('F2')
   await expect(page.getByText('Credito: $500.00')).toBeVisible()
   await teclado.escanear(JABON)

@@ -94,7 +94,7 @@ const Identidad = observer(({ de, aCredito }: PropsParte & { aCredito: boolean }
           etiqueta="Crédito otorgado"
           pista="0"
           icono="account_balance_wallet_outlined"
-          tipo="decimal"
+          tipo="dinero"
           autoFocus={aCredito}
           ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
         />

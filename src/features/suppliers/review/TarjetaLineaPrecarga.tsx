@@ -96,11 +96,12 @@ interface PropsCifra {
 function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   const [escrito, setEscrito] = useState<{ texto: string; cifra: number }>()
   const cifra = linea[campo]
-  const leida = campo === 'costoUnitario' ? textoPrecio(cifra) : formatoCorto(cifra)
+  const esPrecio = campo === 'costoUnitario'
+  const leida = esPrecio ? textoPrecio(cifra) : formatoCorto(cifra)
   return (
     <CampoTexto
       compacto
-      tipo="decimal"
+      tipo={esPrecio ? 'dinero' : 'decimal'}
       etiqueta={etiqueta}
       valor={escrito?.cifra === cifra ? escrito.texto : leida}
       alCambiar={texto => {
