@@ -63,8 +63,8 @@ export function reporteKardex(
   const [inicial, final] = [primero ? primero.saldo - primero.cantidad : stock, ultimo?.saldo ?? stock]
   // Whoever looks only at what was lost, or searched for a word, would read sums that don't add up.
   const todos = redondear3(inicial + entradas - salidas) === redondear3(final)
-  // Whoever chose no days has all of them.
-  const desde = periodo?.desde ?? primero?.fecha
+  // Whoever chose no days has all of them; what came with a backup has no day.
+  const desde = periodo?.desde ?? movimientos.find(({ fecha }) => fecha)?.fecha
   const hasta = periodo ? new Date(periodo.hasta.getTime() - 1) : new Date()
   const clave = sku.trim() || String(idArticulo)
   return {
