@@ -2,16 +2,14 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { compradorDe } from '#business/document/DocumentoVenta'
-import { depositoPendiente } from '#features/autoparts/depositoPendiente'
 import { reglasRefaccionaria } from '#features/autoparts/reglasRefaccionaria'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { CampoCliente } from '#features/customers/puertas'
 import { porDevolver } from '#features/sales/changes/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { abrirRuta, regresar } from '#nav/routes/navegador'
+import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
-import { avisarHecho, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { CampoElegido } from '#ui/fields/CampoElegido'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -25,11 +23,10 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { diferenciaDe } from './diferenciaDe'
+import { avisarCambio } from './avisarCambio'
 import { EditorCambio } from './EditorCambio'
 import { LadoDelCambio, ladoEnfocado } from './LadoDelCambio'
 import { type Cambio, nombreForma } from './ListaCambios'
-import { textoDevuelto } from './reembolso'
 
 type Props = { editor: EditorCambio }
 
@@ -201,35 +198,6 @@ const Motivo = observer(({ editor: { f } }: Props) => (
     )}
   </Seccion>
 ))
-
-/** What the cashier hands over now: the page that told the sum is gone. */
-function dineroDe(cambio: Cambio): string {
-  const { entro, salio, forma } = cambio
-  const diferencia = diferenciaDe(entro[0], salio[0])
-  const suma = formatearDinero(Math.abs(diferencia))
-  if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
-  if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
-  return ` Devuelve ${textoDevuelto(cambio)}.`
-}
-
-/**
- * Who has brought the new part back owes no old one any more. His deposit lies with the other old parts: it is easily forgotten, and
- * he stands here now.
- */
-async function avisarCambio(cambio: Cambio): Promise<void> {
-  const { idVenta, entro, salio, folio } = cambio
-  const [{ articulo, cantidad } = { articulo: '', cantidad: 0 }] = entro
-  const deposito = salio.length ? 0 : await depositoPendiente(idVenta, articulo, cantidad)
-  const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio)}`
-  if (deposito <= 0) return avisarHecho(mensaje, folio)
-  mostrarBannerAviso({
-    titulo: folio,
-    mensaje: `${mensaje} Falta su depósito de casco: ${formatearDinero(deposito)}.`,
-    tono: 'exito',
-    segundos: 10,
-    accion: { etiqueta: 'Cascos', alPresionar: () => abrirRuta('/cascos-cambio') },
-  })
-}
 
 /** A customer brings a part back, for another one or for his money. */
 export default observer(function PantallaCambio() {

@@ -20,9 +20,11 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, quitar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
+import { avisarCambio } from './avisarCambio'
 import { avisarDevueltoDosVeces } from './avisarDevueltoDosVeces'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
@@ -214,9 +216,14 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
 
 test('what came back before it was paid pays his debt, and no money leaves the drawer for it', async () => {
   const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
-  await (await abrir()).f.guardar()
+  const cambio = await (await abrir()).f.guardar()
   const ana = () => cliente('Ana')
   expect([ana().saldoFavor, ana().deudaCliente]).toEqual([450, 450])
+  // Nothing pays it by itself: whoever took it back is told, and led there.
+  fijarLugares([{ ruta: '/cobranza/abonar', pagina: vi.fn() }])
+  await avisarCambio(cambio!)
+  fijarLugares([])
+  await vi.waitFor(() => expect(ultimoAviso()).toContain('Tiene $450.00 más a su favor. Aún debe $450.00.'))
   const reembolsar = (monto: number) =>
     registrarSaldoFavor(ana(), { tipo: 'REEMBOLSO', metodoPago: 'EFECTIVO', monto, nota: '' })
   await expect(reembolsar(450)).rejects.toThrow('respalda lo que debe')
