@@ -20,7 +20,14 @@ test('a shop adds a vehicle, gives it a driver, opens its sheet and reports what
   await page.getByRole('combobox', { name: /Camioneta blanca/ }).click()
   await page.getByRole('option').nth(1).click()
   // Nobody drives two.
-  await expect(page.getByText('Camioneta de reparto queda libre')).toBeVisible()
+  await expect(page.getByText('Camioneta de reparto queda sin chofer')).toBeVisible()
+  // Which isn't to say that it stays in.
+  const deReparto = page.getByRole('combobox', { name: /Camioneta de reparto/ })
+  await expect(deReparto).toHaveText(/Sin chofer/)
+  await deReparto.click()
+  await page.getByRole('option', { name: 'Dejar libre' }).click()
+  await page.getByRole('button', { name: 'Dejar libre', exact: true }).click()
+  await expect(deReparto).toHaveText(/Libre \(taller/)
   await page.getByRole('tab', { name: 'Hoja del día' }).click()
   await page.getByRole('button', { name: 'Ver hoja de Camioneta blanca' }).click()
   await page.getByRole('button', { name: 'Iniciar ruta / abrir hoja' }).click()

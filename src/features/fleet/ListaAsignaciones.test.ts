@@ -45,6 +45,16 @@ it.each([
   expect(repartir(asignaciones, '2026-06-10').propias.has('van')).toBe(esperado),
 )
 
+it.each([
+  [true, 'left free', pasos([1, 1, 'van', 'ana'], [3, 2, 'van', ''])],
+  [true, 'left free though nobody had it', pasos([3, 2, 'van', ''])],
+  [false, 'that nobody was given yet', pasos([1, 1, 'moto', 'ana'])],
+  [false, 'whose driver got another one', pasos([1, 1, 'van', 'ana'], [2, 2, 'moto', 'ana'])],
+  [false, 'that somebody has taken since', pasos([3, 2, 'van', ''], [4, 3, 'van', 'beto', true])],
+])('one stays in on purpose (%s): %s', (esperado, _, asignaciones) =>
+  expect(repartir(asignaciones, '2026-06-10').libres.has('van')).toBe(esperado),
+)
+
 it('an owner who gets an account keeps the vehicle that he had without one', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())

@@ -37,6 +37,8 @@ interface Reparto {
   choferes: ReadonlyMap<string, string>
   /** Vehicles that their drivers took themselves. */
   propias: ReadonlySet<string>
+  /** Vehicles that were left free: in the workshop, or not needed. Nobody was given the others yet. */
+  libres: ReadonlySet<string>
   /** What somebody was given on that very day, in its order. */
   entregas: readonly Asignacion[]
 }
@@ -45,6 +47,7 @@ interface Reparto {
 export function repartir(asignaciones: readonly Asignacion[], dia: string): Reparto {
   const choferes = new Map<string, string>()
   const propias = new Set<string>()
+  const libres = new Set<string>()
   const entregas: Asignacion[] = []
   const valen = asignaciones
     .filter(asignacion => asignacion.dia <= dia)
@@ -54,13 +57,18 @@ export function repartir(asignaciones: readonly Asignacion[], dia: string): Repa
     if (propia && choferes.get(unidad)) continue
     // Nobody drives two.
     for (const [otra, suyo] of choferes) if (chofer && suyo === chofer) choferes.delete(otra)
-    if (chofer) choferes.set(unidad, chofer)
-    else choferes.delete(unidad)
+    if (chofer) {
+      choferes.set(unidad, chofer)
+      libres.delete(unidad)
+    } else {
+      choferes.delete(unidad)
+      libres.add(unidad)
+    }
     if (propia) propias.add(unidad)
     else propias.delete(unidad)
     if (chofer && asignacion.dia === dia) entregas.push(asignacion)
   }
-  return { choferes, propias, entregas }
+  return { choferes, propias, libres, entregas }
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
@@ -96,6 +104,11 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
   /** UUIDs of people by those of vehicles. */
   delDia(dia: string): ReadonlyMap<string, string> {
     return this.reparto(dia).choferes
+  }
+
+  /** Somebody has decided that it stays in. */
+  estaLibre(unidad: string, dia: string): boolean {
+    return this.reparto(dia).libres.has(unidad)
   }
 
   entregasDe(dia: string): readonly Asignacion[] {

@@ -16,13 +16,15 @@ import { useDia } from '../useDia'
 async function asignar(unidad: Unidad, chofer: string, dia: string) {
   const asignaciones = obtenerListaAsignaciones()
   const actual = asignaciones.choferDe(unidad.idUuid, dia)
-  if (chofer === actual) return
-  const nombre = obtenerListaUsuarios().nombreDe(actual)
-  const pregunta = `${unidad.nombre} ya no la tendrá ${nombre}. Seguirá libre los días siguientes hasta que le asignes un chofer.`
+  if (chofer && chofer === actual) return
+  const queda = actual
+    ? `ya no la tendrá ${obtenerListaUsuarios().nombreDe(actual)}`
+    : 'quedará sin chofer (taller o no sale)'
+  const pregunta = `${unidad.nombre} ${queda}. Seguirá libre los días siguientes hasta que le asignes un chofer.`
   if (!chofer && !(await confirmar('Dejar unidad libre', pregunta, { confirmar: 'Dejar libre' }))) return
   const dejada = chofer && obtenerListaUnidades().porUuid(asignaciones.unidadDe(chofer, dia))
   await asignaciones.asignar(unidad.idUuid, chofer, dia)
-  const hecho = dejada ? `Chofer asignado. ${dejada.nombre} queda libre.` : 'Chofer asignado'
+  const hecho = dejada ? `Chofer asignado. ${dejada.nombre} queda sin chofer.` : 'Chofer asignado'
   avisarHecho(chofer ? hecho : 'Unidad libre (sin chofer)', unidad.nombre)
 }
 
@@ -44,22 +46,26 @@ export const PanelAsignaciones = observer(() => {
         <Seccion
           titulo="Choferes"
           icono="person_pin_outlined"
-          subtitulo="Cada asignación sigue los días siguientes hasta que la cambies. Un chofer solo puede tener una unidad. Elige «Libre» si la unidad está en taller o no sale."
+          subtitulo="Cada asignación sigue los días siguientes hasta que la cambies. Un chofer solo puede tener una unidad. Elige «Dejar libre» si la unidad está en taller o no sale."
         >
           <CampoFecha
             etiqueta="A partir de"
             valor={new Date(`${dia}T12:00:00`)}
             alCambiar={fecha => fecha && setDia(diaLocal(fecha.getTime()))}
           />
-          {obtenerListaUnidades().activos.map(unidad => (
-            <CampoPersona
-              key={unidad.idUuid}
-              etiqueta={[unidad.nombre, unidad.placas].filter(Boolean).join(' · ')}
-              valor={choferes.get(unidad.idUuid) ?? ''}
-              todos="Libre"
-              alCambiar={chofer => void intentar(asignar, unidad, chofer, dia)}
-            />
-          ))}
+          {obtenerListaUnidades().activos.map(unidad => {
+            const libre = obtenerListaAsignaciones().estaLibre(unidad.idUuid, dia)
+            return (
+              <CampoPersona
+                key={unidad.idUuid}
+                etiqueta={[unidad.nombre, unidad.placas].filter(Boolean).join(' · ')}
+                valor={choferes.get(unidad.idUuid) ?? (libre ? '' : undefined)}
+                pista="Sin chofer"
+                todos={libre ? 'Libre (taller / no sale)' : 'Dejar libre'}
+                alCambiar={chofer => void intentar(asignar, unidad, chofer, dia)}
+              />
+            )
+          })}
         </Seccion>
       }
     />
