@@ -12,7 +12,7 @@ import { idsConUnidas } from '#business/document/notasUnidas'
 import type { TotalesDocumento } from '#business/document/totales'
 import { anotarVenta } from '#business/drawer/anotarEnCaja'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { textoONulo } from '#data/database/valores'
@@ -96,12 +96,16 @@ function origen(uuid: string) {
   return { folio, origenCanal, ramaVersion, origenEquipoId, origenNombre }
 }
 
-/** What a product without a cost had cost, nobody knows. */
-const costoDe = (idArticulo: number) =>
-  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
+/** It may have been deleted elsewhere while it lay on the counter. */
+function articuloVendido(idArticulo: number) {
+  const articulos = buscarOpcional('ListaArticulos')
+  return articulos?.porNumero(idArticulo) ?? articulos?.guardado(buscarLocalId('articulo', idArticulo) ?? '')
+}
 
-const precioDe = (idArticulo: number) =>
-  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioVenta ?? 0
+/** What a product without a cost had cost, nobody knows. */
+const costoDe = (idArticulo: number) => articuloVendido(idArticulo)?.precioCompra || undefined
+
+const precioDe = (idArticulo: number) => articuloVendido(idArticulo)?.precioVenta ?? 0
 
 /** A document as it is stored, from what is on the counter. */
 export function armarDocumento(
