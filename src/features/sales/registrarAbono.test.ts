@@ -279,3 +279,18 @@ test('of a payment that the tax authority knows of one reads why it stays, befor
   await eliminado
   expect(ventas.porUuid(venta.idUuid)?.saldoPendiente).toBe(70)
 })
+
+test('whoever takes back what two tills had collected reads that no more is owed than the note itself', async () => {
+  const { ventas, venta } = await fiarUnTornillo()
+  const alla = { id_venta: venta.idUuid, folio_venta: venta.folio, tipo: 'abono', forma_pago: 'efectivo' }
+  const { abono } = await registrarAbono(venta, { monto: 100, metodoPago: 'EFECTIVO' })
+  for (const [monto, mensaje, hecho] of [
+    [60, 'se volverán a deber $40.00. Devuélvele $100.00 en efectivo', '$40.00 se vuelven a deber'],
+    [40, 'sigue pagada: se había cobrado de más. Devuélvele $100.00', 'no se debe nada de nuevo'],
+  ] as const) {
+    await deNube([{ tabla: 'abonos', id: nuevoUuid(), campos: { ...alla, monto } }])
+    const pagada = await vi.waitUntil(() => ventas.porUuid(venta.idUuid))
+    await vi.waitFor(() => expect(dichoAlEliminar(pagada, abono).mensaje).toContain(mensaje))
+    expect(dichoAlEliminar(pagada, abono).hecho).toContain(hecho)
+  }
+})

@@ -22,22 +22,32 @@ import { DEVUELTO } from '../changes/cancelarVenta'
 import { elegirJuntos, nombrarNotas } from './elegirJuntos'
 import { anularJuntos, sumarPagado } from './pagadoJunto'
 
+/** Once this much of what was paid on a sale is taken back: two tills may have collected it, and one of them gives it back. */
+const seDebeDeNuevo = (venta: ResumenVenta | undefined, importe: number) =>
+  redondear2(Math.max(0, importe - (venta ? buscar('ListaVentas').pagadoDeMas(venta) : 0)))
+
+const queSeDebe = (debera: number) =>
+  debera ? `${formatearDinero(debera)} se vuelven a deber` : 'no se debe nada de nuevo'
+
 /** What the user reads before and after it: an adjustment may have raised what is owed. */
-export function dichoAlEliminar(
-  { folio, saldoPendiente }: Pick<ResumenVenta, 'folio' | 'saldoPendiente'>,
-  abono: AbonoVenta,
-) {
+export function dichoAlEliminar(venta: ResumenVenta, abono: AbonoVenta) {
+  const { folio, saldoPendiente } = venta
   const que = nombreMovimiento(abono)
   const efecto = conSuDescuento(abono).reduce((suma, uno) => suma + efectoEnSaldo(uno), 0)
   const importe = formatearDinero(Math.abs(efecto))
   // He may have paid already what was put on top: that money is his.
   const yaPagado = redondear2(Math.max(0, efecto - saldoPendiente))
   const aFavor = yaPagado > 0 ? `Ya había pagado ${formatearDinero(yaPagado)} de eso: quedan a su favor.` : ''
+  const debera = seDebeDeNuevo(venta, -efecto)
   const dinero = dineroDe(abono)
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
   const consecuencias = [
-    `De la venta ${folio} ${efecto > 0 ? `se deberán ${importe} menos` : `se volverán a deber ${importe}`}.`,
+    efecto > 0
+      ? `De la venta ${folio} se deberán ${importe} menos.`
+      : debera
+        ? `De la venta ${folio} se volverán a deber ${formatearDinero(debera)}.`
+        : `La venta ${folio} sigue pagada: se había cobrado de más.`,
     aFavor,
     dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
     deSaldoFavor(abono) && `${formatearDinero(abono.montoAbono)} regresan a su saldo a favor.`,
@@ -48,7 +58,7 @@ export function dichoAlEliminar(
     mensaje: consecuencias.filter(Boolean).join(' '),
     importe,
     efectivo,
-    hecho: `${que} ${que === 'Liquidación' ? 'eliminada' : 'eliminado'}: ${efecto > 0 ? `se deben ${importe} menos` : `${importe} se vuelven a deber`}${aFavor && `. ${aFavor}`}`,
+    hecho: `${que} ${que === 'Liquidación' ? 'eliminada' : 'eliminado'}: ${efecto > 0 ? `se deben ${importe} menos` : queSeDebe(debera)}${aFavor && `. ${aFavor}`}`,
   }
 }
 
@@ -56,13 +66,19 @@ export function dichoAlEliminar(
 async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): Promise<void> {
   const { abono } = pagos[0]!
   const importe = formatearDinero(sumarPagado(pagos))
+  const ventas = buscar('ListaVentas')
+  const debera = redondear2(
+    pagos.reduce((suma, uno) => suma + seDebeDeNuevo(ventas.porUuid(uno.uuidVenta), sumarPagado([uno])), 0),
+  )
   const dinero = redondear2(pagos.reduce((suma, uno) => suma + dineroDe(uno.abono), 0))
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
   const deSaldo = pagos.reduce((suma, uno) => suma + (deSaldoFavor(uno.abono) ? uno.abono.montoAbono : 0), 0)
   const titulo = `Eliminar ${nombreMovimiento(abono).toLowerCase()}`
   const consecuencias = [
-    `Se volverán a deber ${importe}: ${nombrarNotas(pagos)}.`,
+    debera
+      ? `Se volverán a deber ${formatearDinero(debera)}: ${nombrarNotas(pagos)}.`
+      : 'Todo sigue pagado: se había cobrado de más.',
     dinero && `Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[forma]}.`,
     deSaldo && `${formatearDinero(deSaldo)} regresan a su saldo a favor.`,
     otraCajaDe(abono) ? '' : faltaEnCaja(efectivo),
@@ -75,7 +91,7 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
   const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo, lineas })
   if (!permiso) return
   await anularJuntos(pagos, permiso, { devuelveOtraCaja })
-  mostrarAviso('Abonos', `${importe} se vuelven a deber`)
+  mostrarAviso('Abonos', `Eliminado: ${queSeDebe(debera)}`)
 }
 
 /**
