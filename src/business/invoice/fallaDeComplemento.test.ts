@@ -18,3 +18,11 @@ test.each([
   expect(porque ?? '').toContain(falla ?? '')
   expect(Boolean(porque)).toBe(Boolean(falla))
 })
+
+test('a payment beyond what the invoice comes to has no complement: two tills may have collected it', () => {
+  const factura = { ...cfdi, subTotal: 155.17, total: 180 } as CfdiLeido
+  const con = (cubierto: number) =>
+    fallaDeComplemento(factura, { total: 155.17 }, { fechaAbono: despues }, cubierto)
+  expect(con(155.17)).toBeUndefined()
+  expect(con(180)).toContain('está de más')
+})

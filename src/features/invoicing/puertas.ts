@@ -14,6 +14,7 @@ import { hayUrlLogin } from '#data/cloud/urls'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { cubiertoConComplementos } from './cubiertoConComplementos'
 import type { PreajusteFactura } from './stamp/PreajusteFactura'
 
 export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
@@ -86,7 +87,7 @@ export const admiteComplemento = (venta: ResumenVenta, abono: AbonoVenta, cfdi?:
   estaTimbrada(venta) &&
   dineroDe(abono) > 0 &&
   abono.estadoFacturaPago !== 'TIMBRADA' &&
-  !(cfdi && fallaDeComplemento(cfdi, venta, abono))
+  !(cfdi && fallaDeComplemento(cfdi, venta, abono, cubiertoConComplementos(venta)))
 
 export const timbrarComplementoPago = async (idAbono: string): Promise<void> =>
   (await import('./stamp/liquidarTrasFactura')).timbrarComplementoPago(idAbono)

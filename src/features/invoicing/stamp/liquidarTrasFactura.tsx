@@ -21,6 +21,7 @@ import { type ClaveSat, formasPagoCobro } from '#business/sat/CatalogosSat'
 import { ClaveIntento } from '#data/cloud/ClaveIntento'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
+import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { apurarCola } from '#data/sync/cuidarCola'
 import { complementoTimbrado, ivaDebido } from '#features/sales/changes/puertas'
 import { registrarAbono } from '#features/sales/registrarAbono'
@@ -35,6 +36,7 @@ import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { ApiFacturacion, type ResultadoFactura } from '../ApiFacturacion'
+import { cubiertoConComplementos } from '../cubiertoConComplementos'
 import { mensajeFalla } from '../mensajeErrorFacturacion'
 import { obtenerXmlFactura } from '../xmlFactura'
 import type { EleccionFactura } from './ControladorFactura'
@@ -184,10 +186,13 @@ const formaDe = ({ metodoPago }: AbonoVenta) => {
 
 const nombrarForma = ({ clave, descripcion }: ClaveSat) => `${clave} — ${descripcion}`
 
+const fallaSegun = (xml: string, venta: ResumenVenta, abono: AbonoVenta) =>
+  fallaDeComplemento(leerCfdiXml(xml), venta, abono, cubiertoConComplementos(venta))
+
 /** Whether its invoice waits to hear of this payment: as it says itself, else as the cloud told of the sale. */
 async function esperaComplemento(venta: ResumenVenta, abono: AbonoVenta): Promise<boolean> {
   const xml = await obtenerXmlFactura(venta).catch(() => '')
-  if (xml) return !fallaDeComplemento(leerCfdiXml(xml), venta, abono)
+  if (xml) return !fallaSegun(xml, venta, abono)
   const [fila] = await exigirBase().consultar(
     "SELECT json ->> '$.metodo_pago_sat' metodo FROM sync_hecho WHERE tabla = 'ventas' AND id = ?",
     [venta.idUuid],
@@ -234,7 +239,7 @@ export async function timbrarComplementoPago(idAbono: string, sabida?: string): 
   if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
   const venta = buscar('ListaVentas').porUuid(cobrado.factura ?? cobrado.uuidVenta)
   const xml = venta && (await obtenerXmlFactura(venta).catch(() => ''))
-  const falla = xml && fallaDeComplemento(leerCfdiXml(xml), venta, cobrado.abono)
+  const falla = xml && fallaSegun(xml, venta, cobrado.abono)
   if (falla) return avisoAdvertencia(falla, { titulo: 'Complemento de pago' })
   const { metodoPago, uuidCfdiPago: cancelado } = cobrado.abono
   const forma =
@@ -253,10 +258,11 @@ export async function timbrarComplementoPago(idAbono: string, sabida?: string): 
       // Another till may have been first; and of what waits for its next try the cloud knows nothing.
       await apurarCola()
       await sincronizacion.sincronizar({ forzar: true })
-      return (
-        complementoDe(idAbono) ||
-        intento.usar(clave => ApiFacturacion.timbrarComplemento(idAbono, forma, clave))
-      )
+      const hecho = complementoDe(idAbono)
+      if (hecho) return hecho
+      const yaNo = xml && fallaSegun(xml, venta, cobrado.abono)
+      if (yaNo) throw new ErrorExplicado(yaNo)
+      return intento.usar(clave => ApiFacturacion.timbrarComplemento(idAbono, forma, clave))
     })
     void sincronizacion.sincronizar({ forzar: true })
     contarComplemento(uuid)
