@@ -128,12 +128,14 @@ function buscarLugar(): Lugar {
   return sobreElPie()
 }
 
+/** The header at the top of the screen: a smaller window has one, too, further down. */
+const barraDeArriba = () =>
+  capaDeArriba()
+    .flatMap(capa => [...capa.querySelectorAll('header .barra')])
+    .find(barra => barra.getBoundingClientRect().top < barra.clientHeight)
+
 /** A window as large as a page has the same header, and its way out there. */
-const llenaPantalla = () =>
-  capaDeArriba().some(capa => {
-    const barra = capa.querySelector('header .barra')
-    return barra !== null && barra.getBoundingClientRect().top < barra.clientHeight
-  })
+const llenaPantalla = () => barraDeArriba() !== undefined
 
 /** So high is a notice of three lines: a tablet's buttons may end above it, right below the little that they belong to. */
 const ALTO_AVISO = 76
@@ -158,7 +160,7 @@ const pestanaDebajo = (x: number, y: number) =>
 
 /** Beside the title of the page, and off its buttons: what is covered can't be pressed. */
 function lugarEnBarra(): CSSProperties {
-  const barra = capaDeArriba().flatMap(capa => [...capa.querySelectorAll('header .barra')])[0]
+  const barra = barraDeArriba()
   const [titulo, acciones] = ['h1', '.acciones'].map(parte =>
     barra?.querySelector(parte)?.getBoundingClientRect(),
   )
