@@ -35,7 +35,7 @@ export interface LecturaImportacion<F> {
   readonly campos?: readonly { readonly valor: string; readonly etiqueta: string }[]
   /** What to know before it is brought in. */
   readonly avisos?: readonly string[]
-  /** Which program wrote the file, where that is worth telling: "Eleventa". */
+  /** How the file was understood, where that is worth telling: "Eleventa (convertido)". */
   readonly formato?: string
 }
 

@@ -109,7 +109,8 @@ it('reads its own template, and says beforehand which amounts have VAT in them',
   const { plantilla, describir } = new ImportacionProductos()
   const tabla = leerTabla(escribirCsv(plantilla.hojas[0]!.filas as string[][]), 'a.csv')
   const { filas, errores, columnasSinUso, formato } = await leerFilasProductos(tabla)
-  expect([errores, columnasSinUso, formato]).toEqual([[], [], undefined])
+  expect([errores, columnasSinUso, formato]).toEqual([[], [], 'Plantilla Tiendora'])
+  expect((await leerFilasProductos([['Cosa'], ['Clavo']])).formato).toBe('Formato no reconocido')
   expect(filas).toMatchObject([{ datos: { sku: 'TEST_GAL01', precioCompra: 10 }, existencia: 12 }])
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
   expect(describir(filas[0]!).detalle).toContain('$15.50 c/IVA · costo $10.00 sin IVA')
@@ -271,7 +272,7 @@ it('reads what another program exported, half kilos and short codes too', async 
     ['Código', 'Descripción', 'Precio Costo', 'Precio Venta', 'Precio Mayoreo', 'Inventario', 'Departamento'],
     ['12', 'Jamón', '$80.00', '$1,100.50', '90', '2.5', 'Salchichonería'],
   ])
-  expect([errores, formato]).toEqual([[], 'Eleventa'])
+  expect([errores, formato]).toEqual([[], 'Eleventa (convertido)'])
   expect(filas).toMatchObject([
     { datos: { sku: '12', permiteDecimales: true }, existencia: 2.5, departamento: 'Salchichonería' },
   ])
@@ -283,7 +284,7 @@ it('takes what another program writes for a product without a department, and na
     ['7501', 'Refresco', '15', '- Sin Departamento -', '-', 'N/A', 'Menudeo'],
     ['7502', '+Cota aceite', '15', 'Abarrotes', '--', '3', 'GRANEL'],
   ])
-  expect([errores, formato]).toEqual([[], 'Eleventa'])
+  expect([errores, formato]).toEqual([[], 'Eleventa (convertido)'])
   expect(filas.map(({ datos, departamento, proveedor }) => [datos.nombre, departamento, proveedor])).toEqual([
     ['Refresco', undefined, undefined],
     ['+Cota aceite', 'Abarrotes', undefined],
@@ -297,7 +298,7 @@ it('reads headers whose words were run together', async () => {
     ['CodigoBarras', 'NombreArticulo', 'Precio1', 'PrecioCompra'],
     ['7501', 'Clavo', '11.60', '6'],
   ])
-  expect([formato, avisos]).toEqual(['SICAR', []])
+  expect([formato, avisos]).toEqual(['SICAR (convertido)', []])
   expect(filas).toMatchObject([
     { datos: { nombre: 'Clavo', codigoBarras: '7501', precioVenta: 10, precioCompra: 6 } },
   ])

@@ -320,6 +320,21 @@ function origen(encabezados: ReadonlySet<string>): string | undefined {
   return deEleventa ? 'Eleventa' : undefined
 }
 
+const SIN_NOMBRE =
+  'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».'
+
+/** How the file was understood, beside its name. */
+function nombreFormato(
+  programa: string | undefined,
+  encabezados: ReadonlySet<string>,
+  { errores }: Pick<LecturaImportacion<unknown>, 'errores'>,
+): string | undefined {
+  if (errores[0]?.mensaje === SIN_NOMBRE) return 'Formato no reconocido'
+  if (programa) return `${programa} (convertido)`
+  const dePlantilla = ['precio_venta', 'codigo_barras'].some(nombre => encabezados.has(nombre))
+  return encabezados.has('nombre') && dePlantilla ? 'Plantilla Tiendora' : undefined
+}
+
 /** Scanned at the till, a code means one thing. */
 function exigirSinKit(codigo: string | undefined) {
   const [kit] = codigo ? obtenerListaKits().por('sku', codigo) : []
@@ -527,17 +542,16 @@ export async function leerFilasProductos(
 ): Promise<LecturaImportacion<FilaProducto>> {
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
-  const formato = origen(encabezados)
-  const { leerFila, sueltas, deTallas, dichos } = lectorDeFilas(formato !== undefined)
+  const programa = origen(encabezados)
+  const { leerFila, sueltas, deTallas, dichos } = lectorDeFilas(programa !== undefined)
   const { unidad } = COLUMNAS
   const lectura = await leerConPlantilla<Columna, FilaConTalla>(tabla, {
     columnas:
-      formato === 'Eleventa'
+      programa === 'Eleventa'
         ? { ...COLUMNAS, unidad: { ...unidad, otros: [...unidad.otros, 'tipo_de_venta'] } }
         : COLUMNAS,
     requerida: 'nombre',
-    faltaRequerida:
-      'Ninguna columna se llama nombre, descripción o producto. Elige cuál es en «Columnas del archivo».',
+    faltaRequerida: SIN_NOMBRE,
     elegidas,
     leerFila,
   })
@@ -560,5 +574,5 @@ export async function leerFilasProductos(
     })),
   ].sort((uno, otro) => uno.fila - otro.fila)
   const avisos = lectura.filas.length ? avisosDeColumnas(lectura) : []
-  return { ...lectura, filas, errores, formato, avisos }
+  return { ...lectura, filas, errores, formato: nombreFormato(programa, encabezados, lectura), avisos }
 }
