@@ -88,7 +88,11 @@ export function DialogoCompartir({ nombre, inicial, fotos, cerrar }: PropsCompar
       icono="share_outlined"
       ancho={460}
       cerrar={() => cerrar()}
-      principal={{ etiqueta: 'Compartir', icono: 'share', alPresionar: compartir }}
+      principal={{
+        etiqueta: fotos.length > 1 && elegidas.size ? `Compartir (${elegidas.size})` : 'Compartir',
+        icono: 'share',
+        alPresionar: compartir,
+      }}
       otras={[
         fotos.length > 1 && {
           etiqueta: todas ? 'Ninguna foto' : 'Todas las fotos',
