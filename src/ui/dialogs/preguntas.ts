@@ -19,7 +19,7 @@ export interface OpcionLista<V> {
   valor: V
   etiqueta: string
   icono?: string
-  /** Of its icon, where it is known by that elsewhere, too. */
+  /** Where it is known by that elsewhere, too. */
   color?: readonly [dia: string, noche: string]
   /** In place of the icon. */
   iniciales?: string

@@ -292,6 +292,7 @@ const ELIMINAR = {
   icono: 'delete_outline',
   etiqueta: 'Eliminar permanente',
   detalle: 'No se puede deshacer',
+  destructiva: true,
 }
 
 /** "Quitar": anything, hidden or for good, without looking for it in the tree. */
@@ -315,6 +316,8 @@ export async function quitarDelCatalogo(): Promise<void> {
   if (!nodo) return
   const quitar = nodo.oculto
     ? eliminarNodo
-    : await elegirOpcion(`Quitar «${nodo.nombre}»`, [OCULTAR, ELIMINAR])
+    : await elegirOpcion(`Quitar «${nodo.nombre}»`, [OCULTAR, ELIMINAR], undefined, {
+        mensaje: 'Ocultar lo saca del catálogo. Eliminar lo borra para siempre.',
+      })
   await quitar?.(nodo)
 }

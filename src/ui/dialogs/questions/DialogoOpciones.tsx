@@ -102,7 +102,8 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
         )}
         <div className="opciones">
           {visibles.map(opcion => {
-            const { valor, etiqueta, icono, color, iniciales, detalle, destructiva, deshabilitada } = opcion
+            const { valor, etiqueta, icono, iniciales, detalle, destructiva, deshabilitada } = opcion
+            const color = opcion.color?.[noche ? 1 : 0]
             return (
               <Opcion
                 component="button"
@@ -123,9 +124,9 @@ export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer,
                 {iniciales ? (
                   <Iniciales>{iniciales}</Iniciales>
                 ) : (
-                  icono && <Icono nombre={icono} tamano={22} color={color?.[noche ? 1 : 0]} />
+                  icono && <Icono nombre={icono} tamano={22} color={color} />
                 )}
-                <span className="textos">
+                <span className="textos" style={{ color }}>
                   {etiqueta}
                   {detalle && <span className="detalle">{detalle}</span>}
                 </span>

@@ -24,6 +24,8 @@ export class ControladorJerarquiaEtiquetas {
   mostrarOcultos = false
   texto = ''
   arrastrado: NodoTaxonomia | undefined
+  /** The department that was opened last: of several open ones the one at hand. */
+  departamento = ''
   private abiertos: ReadonlySet<string> = new Set()
 
   constructor() {
@@ -105,6 +107,7 @@ export class ControladorJerarquiaEtiquetas {
   }
 
   abrir(clave: string, abierta = true) {
+    if (abierta && this.arbol.nodo(clave)?.nivel === 'departamento') this.departamento = clave
     if (this.abiertos.has(clave) === abierta) return
     const abiertos = new Set(this.abiertos)
     if (abierta) abiertos.add(clave)

@@ -43,6 +43,8 @@ const Marco = styled('div')(
     },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
+    // Without a frame: that is the cursor's.
+    '&.a-mano': { backgroundColor: `color-mix(in srgb, var(--color) 10%, ${palette.background.paper})` },
     '&.oculta': { opacity: 0.62 },
     '&[draggable=true]': { cursor: 'grab' },
     '&.arrastrada': { opacity: 0.35 },
@@ -123,7 +125,9 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
   const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: color }
   return (
     <Marco
-      className={[nodo?.oculto && 'oculta', ...clases].filter(Boolean).join(' ')}
+      className={[nodo?.oculto && 'oculta', clave === jerarquia.departamento && 'a-mano', ...clases]
+        .filter(Boolean)
+        .join(' ')}
       style={estilo}
       {...manejo}
     >

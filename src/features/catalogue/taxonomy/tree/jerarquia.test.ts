@@ -82,6 +82,7 @@ test('what was just made is in sight, also after a search for something else', a
   await crear('Talla', ropa)
   expect(jerarquia.texto).toBe('ropa')
   expect(jerarquia.hayAbiertos).toBe(true)
+  expect(jerarquia.departamento).toBe(ropa.idUuid)
   await crear('PAN')
   expect(jerarquia.filas.map(({ nodo }) => nodo?.nombre)).toEqual([undefined, 'PAN', 'ROPA', 'Talla'])
 })
