@@ -20,7 +20,7 @@ import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ApiFacturacion } from '#features/invoicing/ApiFacturacion'
 import { obtenerListaConceptos } from '#features/invoicing/keys/ListaConceptos'
 import { ControladorFactura } from '#features/invoicing/stamp/ControladorFactura'
-import { completarClaves } from '#features/invoicing/stamp/clavesRenglon'
+import { completarClaves, guardarClavesRenglon } from '#features/invoicing/stamp/clavesRenglon'
 import { IntentosFactura } from '#features/invoicing/stamp/IntentosFactura'
 import { aplicarFactura, timbrarVenta } from '#features/invoicing/stamp/timbrarVenta'
 import { obtenerXmlFactura, refrescarXmlFactura } from '#features/invoicing/xmlFactura'
@@ -289,6 +289,17 @@ it('a typed charge is invoiced with the SAT keys that what it is called was give
   const documento = (await buscar('ServicioVentas').cargarVentaLocal(await apartar()))!
   expect(await completarClaves(documento)).toBe(true)
   expect((await buscar('ServicioVentas').cargarVentaLocal(documento.idUuid))!.items[0]).toMatchObject(claves)
+})
+
+it('goods on a tape keep the SAT keys that its invoice asked for', async () => {
+  const articulos = registrar('ServicioArticulos', new ServicioArticulos())
+  const foco = await articulos.crearArticuloLocal({ nombre: 'Foco 60 W', precioVenta: 10, tasaIva: '16' })
+  const { articulo, partes } = await sacarArticulo({ articulo: foco, piezas: 2 })
+  await agregarRenglon(ana, { ...leerCargo('2*11.6 Foco 60 W'), grupo: 'Obra', articulo }, undefined, partes)
+  const documento = (await buscar('ServicioVentas').cargarVentaLocal(await apartar()))!
+  const claves = { claveProdServ: '39101600', claveUnidad: 'H87', objetoImp: '02' }
+  await guardarClavesRenglon(documento, 0, claves)
+  expect(buscar('ListaArticulos').porUuid(foco.idUuid)).toMatchObject({ ...claves, stock: -2 })
 })
 
 it('lines whose invoice never came are free again, and an exempt article is refused', async () => {

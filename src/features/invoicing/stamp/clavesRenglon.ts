@@ -1,4 +1,4 @@
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esDeCinta } from '#business/document/DocumentoVenta'
 import { type LineaDocumento, lineaAJson } from '#business/document/LineaDocumento'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -7,16 +7,21 @@ import { idsDeRenglones } from '#features/sales/filasVenta'
 import { buscar } from '#registry'
 import { type ClavesRenglon, obtenerListaConceptos } from '../keys/ListaConceptos'
 
-/** The product of the catalogue that was sold. */
-export const articuloDe = ({ idArticulo }: LineaDocumento) =>
-  idArticulo === undefined ? undefined : buscar('ListaArticulos').porNumero(idArticulo)
+/** The product of the catalogue that was sold. Lines of a tape only name theirs: with its number they would sell it once more. */
+export function articuloDe(venta: DetalleVenta, { idArticulo, nombreArticulo, sku }: LineaDocumento) {
+  const articulos = buscar('ListaArticulos')
+  if (idArticulo !== undefined) return articulos.porNumero(idArticulo)
+  return esDeCinta(venta)
+    ? articulos.todos.find(uno => uno.nombre === nombreArticulo && uno.sku === sku)
+    : undefined
+}
 
 /** Lines of a sale, by their place in it, get their SAT keys; so do the products that were sold. */
 async function guardarClaves(venta: DetalleVenta, claves: ReadonlyMap<number, ClavesRenglon>): Promise<void> {
   const items = venta.items.map((linea, lugar) => ({ ...linea, ...claves.get(lugar) }))
   const ids = idsDeRenglones(venta)
   const articulos = [...claves].flatMap(([lugar, suyas]) => {
-    const articulo = articuloDe(venta.items[lugar]!)
+    const articulo = articuloDe(venta, venta.items[lugar]!)
     return (articulo && cambioArticulo(articulo, suyas)) ?? []
   })
   await registrarOperacion({
@@ -51,20 +56,22 @@ export async function guardarClavesRenglon(
 ): Promise<void> {
   const linea = venta.items[lugar]!
   await guardarClaves(venta, new Map([[lugar, claves]]))
-  if (!articuloDe(linea)) await obtenerListaConceptos().aprender(textoVisibleLinea(linea), claves)
+  if (!articuloDe(venta, linea)) await obtenerListaConceptos().aprender(textoVisibleLinea(linea), claves)
 }
 
-function clavesConocidas(linea: LineaDocumento): ClavesRenglon | undefined {
-  const { claveProdServ, claveUnidad, objetoImp } =
-    articuloDe(linea) ?? obtenerListaConceptos().conTexto(textoVisibleLinea(linea)) ?? linea
-  return /^\d{8}$/.test(claveProdServ) ? { claveProdServ, claveUnidad, objetoImp } : undefined
+function clavesConocidas(venta: DetalleVenta, linea: LineaDocumento): ClavesRenglon | undefined {
+  const concepto = obtenerListaConceptos().conTexto(textoVisibleLinea(linea))
+  const conocidas = [articuloDe(venta, linea), concepto].find(una => una && /^\d{8}$/.test(una.claveProdServ))
+  if (!conocidas) return undefined
+  const { claveProdServ, claveUnidad, objetoImp } = conocidas
+  return { claveProdServ, claveUnidad, objetoImp }
 }
 
 /** Lines that were sold before anybody knew their keys get those that are known by now. True where there were any. */
 export async function completarClaves(venta: DetalleVenta): Promise<boolean> {
   await obtenerListaConceptos().carga
   const conocidas = venta.items.flatMap((linea, lugar) => {
-    const claves = linea.claveProdServ.trim() ? undefined : clavesConocidas(linea)
+    const claves = linea.claveProdServ.trim() ? undefined : clavesConocidas(venta, linea)
     return claves ? [[lugar, claves] as const] : []
   })
   if (conocidas.length) await guardarClaves(venta, new Map(conocidas))
