@@ -58,7 +58,7 @@ const EstadoServicio = observer(({ de }: { de: FormularioEmisor }) => {
           {detalle.length > 0 && <small style={{ display: 'block' }}>{detalle.join(' · ')}</small>}
         </CajaAviso>
       )}
-      {!configurada && seFactura() && (
+      {seFactura() && (
         <Boton
           variante="texto"
           icono="refresh"
