@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -119,7 +120,7 @@ const Incompatibilidades = observer(() => (
 const registrar = () => abrirRuta('/cambios-devoluciones/registrar')
 
 /** What customers brought back, and which parts turned out not to fit which vehicles. */
-export default function PantallaCambios() {
+export default observer(function PantallaCambios() {
   useAtajos(10, [{ tecla: 'F4', etiqueta: 'Registrar cambio', accion: registrar }], {
     titulo: 'Cambios y garantías',
   })
@@ -146,7 +147,8 @@ export default function PantallaCambios() {
             </AreaLista>
           ),
         },
-        {
+        // Nobody else is asked which vehicle it was for.
+        vendeParaAutos() && {
           clave: 'incompatibilidades',
           etiqueta: 'Incompatibilidades',
           icono: 'warning_amber',
@@ -159,4 +161,4 @@ export default function PantallaCambios() {
       ]}
     />
   )
-}
+})
