@@ -12,6 +12,9 @@ const FORMAS: Readonly<Record<string, string>> = {
   SALDO_FAVOR: 'Saldo a favor',
 }
 
+/** As people name them, the usual ones first. */
+export const FORMAS_DE_PAGO: readonly string[] = [...new Set(Object.values(FORMAS))]
+
 /** A layaway is mostly paid by the time it is taken home: no cash came in with the sale, unless somebody says how it was paid. */
 const conAnticipo = (venta: ResumenVenta, forma: string) =>
   forma === 'Efectivo' && venta.total > 0 && anticipoDe(venta) >= venta.total

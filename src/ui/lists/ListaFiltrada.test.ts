@@ -154,6 +154,25 @@ test('the values to choose from are those of the records, those without one incl
   expect(vistos).toEqual([[1, 2, 3], [3], [1], [2]])
 })
 
+test('values that follow each other are offered so, and one that nobody has foreseen after them', () => {
+  const lista = new ListaFiltrada({
+    fuente: () => ['Lista', 'Abandonada', 'Enviada', 'En taller'].map(estado => ({ estado })),
+    clave: ({ estado }) => estado,
+    texto: () => [],
+    elecciones: [
+      {
+        clave: 'estado',
+        etiqueta: 'Estado',
+        todos: 'Todos',
+        valor: ({ estado }) => estado,
+        enOrden: ['Enviada', 'En taller', 'Lista'],
+      },
+    ],
+  })
+  const etiquetas = lista.valores.get('estado')!.map(({ etiqueta }) => etiqueta)
+  expect(etiquetas).toEqual(['Todos', 'Enviada', 'En taller', 'Lista', 'Abandonada'])
+})
+
 test.each<[string[], boolean]>([
   [['', 'Norte'], true],
   [['Norte', 'Sur'], true],

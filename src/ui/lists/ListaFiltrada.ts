@@ -51,6 +51,8 @@ export interface EleccionLista<T> {
   valor: (registro: T) => string
   /** Whom it names (UUID), where two may have one name; empty where nothing but the name is known. */
   id?: (registro: T) => string
+  /** In which order people go through them, as states follow each other; by name where missing. */
+  enOrden?: readonly string[]
   /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
   de?: string
   visible?: () => boolean
@@ -355,7 +357,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   private repartoDe(eleccion: EleccionLista<T>) {
-    const { ninguno, todos, de } = eleccion
+    const { ninguno, todos, de, enOrden = [] } = eleccion
     const valores = new Map<string, { valor: string; etiqueta: string }>()
     const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
     for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
@@ -369,11 +371,18 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     if (elegido && !sinNinguno) valores.set(sinCaso(elegido.valor), elegido)
     const separa = valores.size > 1
     const sinValor = valores.delete('') || sinNinguno
+    // One that nobody has foreseen comes after them.
+    const lugar = ({ etiqueta }: { etiqueta: string }) => {
+      const indice = enOrden.indexOf(etiqueta)
+      return indice < 0 ? enOrden.length : indice
+    }
     return {
       separa,
       valores: [
         { valor: '', etiqueta: todos },
-        ...[...valores.values()].sort((a, b) => compararNombres(a.etiqueta, b.etiqueta)),
+        ...[...valores.values()].sort(
+          (a, b) => lugar(a) - lugar(b) || compararNombres(a.etiqueta, b.etiqueta),
+        ),
         ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
       ],
     }

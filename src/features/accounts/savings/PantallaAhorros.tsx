@@ -65,6 +65,7 @@ const nuevoHistorial = () =>
         etiqueta: 'Movimiento',
         todos: 'Todo',
         valor: ({ tipo }) => TIPOS_AHORRO[tipo]?.varios ?? tipo,
+        enOrden: Object.values(TIPOS_AHORRO).map(({ varios }) => varios),
       },
     ],
   })

@@ -107,6 +107,7 @@ export const eleccionesArticulos: readonly EleccionLista<Articulo>[] = [
     todos: 'Todas las gamas',
     visible: conCompatibilidad,
     valor: articulo => etiquetaDe(CALIDADES, fichaDe(articulo)?.origen_calidad ?? ''),
+    enOrden: CALIDADES.map(({ etiqueta }) => etiqueta),
   },
   {
     clave: 'pasillo',

@@ -128,6 +128,7 @@ export function nuevaListaHojas() {
         etiqueta: 'Tipo',
         todos: 'Todos los tipos',
         valor: ({ tipo }) => TIPOS_TRABAJO[tipo].corta,
+        enOrden: Object.values(TIPOS_TRABAJO).map(({ corta }) => corta),
       },
       {
         clave: 'cliente',

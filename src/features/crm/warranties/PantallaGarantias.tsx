@@ -50,6 +50,7 @@ const nuevaLista = () =>
         etiqueta: 'Estado',
         todos: 'Estado: Todos',
         valor: ({ estado }) => ESTADOS_GARANTIA[estado],
+        enOrden: Object.values(ESTADOS_GARANTIA),
       },
     ],
     ordenes: { envio: { etiqueta: 'Primero lo último', por: ({ envio }) => envio, descendente: true } },

@@ -9,7 +9,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
-import { formaDePago } from '#business/document/formaDePago'
+import { FORMAS_DE_PAGO, formaDePago } from '#business/document/formaDePago'
 import { alCambiarPersona } from '#data/session/alCambiarPersona'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -22,7 +22,7 @@ import { conAnteriores } from '../conAnteriores'
 import { obtenerIndiceVentas } from '../IndiceVentas'
 import { traerPorFolio } from '../traerPorFolio'
 import { buscarContenido } from './buscarContenido'
-import { estadoFiltrado, textosBuscables } from './textosHistorial'
+import { ESTADOS_FILTRADOS, estadoFiltrado, textosBuscables } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {
@@ -125,8 +125,15 @@ export class ControladorHistorialVentas {
         etiqueta: 'Estado',
         todos: 'Estado: Todos',
         valor: estadoFiltrado,
+        enOrden: ESTADOS_FILTRADOS,
       },
-      { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
+      {
+        clave: 'forma',
+        etiqueta: 'Forma de pago',
+        todos: 'Forma de pago: Todas',
+        valor: formaDePago,
+        enOrden: FORMAS_DE_PAGO,
+      },
       {
         clave: 'sucursal',
         etiqueta: 'Sucursal',

@@ -33,6 +33,8 @@ const ESTADOS: Readonly<Record<string, string>> = {
   CANCELADA: 'Canceladas',
 }
 
+export const ESTADOS_FILTRADOS = Object.values(ESTADOS)
+
 /** By which state it is filtered. A quote whose articles were sold with another document is open no longer. */
 export function estadoFiltrado(venta: ResumenVenta): string {
   const estado = venta.estadoDocumento.trim().toUpperCase()

@@ -18,6 +18,7 @@ import {
   clienteDe,
   type Licencia,
   nombreTipo,
+  TIPOS_LICENCIA,
   textoAsiento,
   textoCompartir,
   tituloLicencia,
@@ -109,9 +110,9 @@ const ICONOS: Record<UsoLicencia, string> = {
   descartada: 'block',
 }
 const VENCIMIENTOS: Record<Vencimiento, string> = {
-  vigente: 'Vigente',
-  por_vencer: 'Por vencer',
   vencida: 'Vencida',
+  por_vencer: 'Por vencer',
+  vigente: 'Vigente',
   sin_fecha: 'Sin fecha',
 }
 
@@ -153,18 +154,26 @@ const nuevaLista = () =>
       },
     ],
     elecciones: [
-      { clave: 'tipo', etiqueta: 'Tipo', todos: 'Todos los tipos', valor: nombreTipo },
+      {
+        clave: 'tipo',
+        etiqueta: 'Tipo',
+        todos: 'Todos los tipos',
+        valor: nombreTipo,
+        enOrden: Object.values(TIPOS_LICENCIA),
+      },
       {
         clave: 'uso',
         etiqueta: 'Estado',
         todos: 'Todos los estados',
         valor: licencia => USOS[usoDe(licencia)],
+        enOrden: Object.values(USOS),
       },
       {
         clave: 'vence',
         etiqueta: 'Vence',
         todos: 'Con y sin fecha',
         valor: licencia => VENCIMIENTOS[vencimientoDe(licencia, hoy())],
+        enOrden: Object.values(VENCIMIENTOS),
       },
     ],
     ordenes: {
