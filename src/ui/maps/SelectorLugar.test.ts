@@ -157,6 +157,13 @@ it('moves the place with the map, but keeps its name in the field; without a pin
   expect(selector.texto).toBe('')
 })
 
+it('stays as near as somebody has it where he touches another place below the pin', () => {
+  const { selector } = abrir({ conPin: true })
+  selector.mando.mover({ latitud: 20, longitud: -99 }, 12)
+  selector.tocar({ latitud: 20.01, longitud: -99 })
+  expect(selector.mando.zoom).toBe(12)
+})
+
 it.each([
   ['Av. Juárez 10, Puebla ', 'Av. Juárez 10, Puebla'],
   ['19.04140, -98.20630', ''],

@@ -140,7 +140,8 @@ export class SelectorLugar {
   }
 
   tocar(punto: Punto) {
-    this.mando.mover(punto, this.lugar ? this.mando.zoom : this.opciones.cerca)
+    const yaMiraba = this.lugar || this.opciones.conPin
+    this.mando.mover(punto, yaMiraba ? this.mando.zoom : this.opciones.cerca)
     this.marcar(punto)
   }
 
