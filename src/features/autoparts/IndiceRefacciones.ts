@@ -150,14 +150,15 @@ export class IndiceRefacciones {
     )
   }
 
-  /** Part number, the maker's and the equivalent ones, as searches compare them. */
-  codigosDe(producto: DeProducto): readonly string[] {
+  /** Part number, the maker's and the equivalent ones, as they are written on the box. */
+  codigosEscritosDe(producto: DeProducto): readonly string[] {
     const { numero_parte = '', oem_principal = '' } = this.fichaDe(producto) ?? {}
-    return codigosDistintos([
-      numero_parte,
-      oem_principal,
-      ...this.equivalentesDe(producto).map(({ codigo }) => codigo),
-    ])
+    return [numero_parte, oem_principal, ...this.equivalentesDe(producto).map(({ codigo }) => codigo)]
+  }
+
+  /** The same as searches compare them. */
+  codigosDe(producto: DeProducto): readonly string[] {
+    return codigosDistintos(this.codigosEscritosDe(producto))
   }
 
   /** UUIDs of the products that have this code, whole. */

@@ -62,6 +62,8 @@ export const PistasVehiculo = observer(({ de, para }: PropsPistas) => {
         <span role="status">{leido?.falla ? `${rotulo}: ${leido.falla}` : rotulo}</span>
       )}
       {sugeridos.length > 0 && <strong>Vehículos sugeridos</strong>}
+      {/* A finger finds no hint on them. Over a list they filter, as all that stands there. */}
+      {sugeridos.length > 0 && para === 'ticket' && <span>{accion}:</span>}
       {pistas.map(({ icono, texto, titulo, alTocar }) => (
         <Boton
           key={texto}

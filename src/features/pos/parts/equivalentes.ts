@@ -98,9 +98,9 @@ export function equivalentesDe(
     const otro = idProducto === articulo.idUuid ? undefined : articulos.porUuid(idProducto)
     if (otro && !hallados.has(idProducto) && sirve(otro)) hallados.set(idProducto, { articulo: otro, motivo })
   }
-  for (const codigo of refacciones.codigosDe(articulo))
+  for (const codigo of refacciones.codigosEscritosDe(articulo))
     for (const idProducto of refacciones.conCodigo(codigo))
-      agregar(idProducto, `Cruce equivalente (${codigo.toUpperCase()})`)
+      agregar(idProducto, `Cruce equivalente (${codigo.trim().toUpperCase()})`)
   const seLeParece = puedeSer(articulo)
   for (const { idVehiculo, posicion } of refacciones.aplicacionesDe(articulo)) {
     const { marca = '', modelo = '' } = refacciones.vehiculos.porUuid(idVehiculo) ?? {}

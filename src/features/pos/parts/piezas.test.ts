@@ -48,7 +48,7 @@ async function abrirMostrador() {
   )
   await fichaDePrueba(
     articulo('Balata delantera Brembo'),
-    { marca_pieza: 'BREMBO', numero_parte: 'GP1593', oem_principal: 'D1060' },
+    { marca_pieza: 'BREMBO', numero_parte: 'GP1593', oem_principal: 'D-1060' },
     sirve('delantera'),
   )
   await fichaDePrueba(
@@ -69,7 +69,7 @@ test('a part can be replaced by another of its kind, and by nothing else for the
   const equivalentes = equivalentesDe(balata)
   expect(equivalentes.map(uno => [uno.articulo.nombre, uno.motivo])).toEqual([
     ['Pastilla de freno económica', 'Misma aplicación (NISSAN TSURU)'],
-    ['Balata original', 'Cruce equivalente (D1060)'],
+    ['Balata original', 'Cruce equivalente (D-1060)'],
   ])
   expect(equivalentes.every(enExistencia)).toBe(true)
   const { economica, intermedia, original } = gamasDe(balata, equivalentes)
