@@ -88,14 +88,11 @@ function FilaDocumento({ venta, conArticulos = false, suyo }: PropsFila) {
   const icono = esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'
   return (
     <FilaLista
+      completa
       icono={esEnEspera(descripcion) ? 'pause' : icono}
       color={suyo ? acento : undefined}
       titulo={nombreComprador(venta)}
-      datos={[
-        fechaConHora(fechaDocumento),
-        // What the seller has noted to know it again; its articles would push that out of the row.
-        ...(conArticulos ? [nota, articulos, folio] : [folio, nota]),
-      ]}
+      datos={[fechaConHora(fechaDocumento), folio, nota, articulos]}
       cifra={formatearDinero(total)}
       estado={estadoVenta(venta)}
     />
@@ -127,6 +124,7 @@ export async function elegirDocumentoVenta({
       pista: 'Buscar cliente, folio, monto, tipo o descripción',
       lista,
       nombre: venta => `${venta.folio} ${nombreComprador(venta)}`,
+      completas: true,
       dibujar: venta => (
         <FilaDocumento
           venta={venta}

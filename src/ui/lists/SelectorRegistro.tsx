@@ -20,6 +20,8 @@ export interface PropsSelectorRegistro<T extends object> {
   nombre: (registro: T) => string
   /** Draws one, mostly with `FilaLista`. */
   dibujar: (registro: T) => ReactNode
+  /** What tells one from the next is long: each row is as high as its text, which `FilaLista` shows whole with `completa`. */
+  completas?: boolean
   pista?: string
   /** "Nuevo proveedor", and how one is made; what it answers is chosen. */
   crear?: string
@@ -34,7 +36,13 @@ const Nada = styled('div')(({ theme }) => ({
   color: theme.palette.text.secondary,
   '& p': { margin: '0 0 12px' },
 }))
-const Fila = styled('div')({ height: '100%', padding: '0 16px' })
+const Fila = styled('div')(({ theme: { palette } }) => ({
+  height: '100%',
+  padding: '0 16px',
+  '&.crece': { height: 'auto' },
+  // Each is the last one in its own row.
+  '&&.crece > :last-child': { minHeight: 46, borderBottom: `1px solid ${palette.divider}` },
+}))
 
 /** Picks one record: type, and Enter takes the one that is marked. */
 export const SelectorRegistro = observer(function Selector<T extends object>({
@@ -43,6 +51,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
   lista,
   nombre,
   dibujar,
+  completas,
   pista = 'Buscar',
   crear = 'Agregar',
   alCrear,
@@ -89,11 +98,12 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         clave={lista.clave}
         nombre={nombre}
         alto={conDedo() ? ALTO_FILA_DEDO : 46}
+        medir={completas}
         separacion={0}
         altoMaximo="min(420px, 55dvh)"
         reiniciarCon={lista.vuelta}
         alAbrir={cerrar}
-        dibujar={registro => <Fila>{dibujar(registro)}</Fila>}
+        dibujar={registro => <Fila className={completas ? 'crece' : undefined}>{dibujar(registro)}</Fila>}
         vacio={
           <Nada>
             <p>
