@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, type RefObject, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
+import { conDedo } from '../pantalla'
 import { AreaLista } from './AreaLista'
+import type { ListaFiltrada } from './ListaFiltrada'
+import type { ManejoLista } from './ManejoLista'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
 /** The page on which a new one is made, or what else leads to it. */
@@ -19,6 +22,23 @@ type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   atajos?: readonly AtajoTeclado[]
 }
 
+/** Among hundreds nobody finds what he has just made: it comes into view, and Enter takes it. */
+function mostrarNuevo<T extends object, O extends string>(
+  nuevo: unknown,
+  { clave }: ListaFiltrada<T, O>,
+  manejo: RefObject<ManejoLista | null>,
+) {
+  if (typeof nuevo !== 'object' || !nuevo) return
+  // Once its row is drawn.
+  requestAnimationFrame(() => {
+    const { current: lista } = manejo
+    if (!lista?.mostrar(clave(nuevo as T)) || conDedo()) return
+    lista.senalar()
+    // Else the keys would go on from the row where they were before.
+    if (document.activeElement?.closest('[data-indice]')) lista.enfocar()
+  })
+}
+
 /** A page that is one list: search, filters, rows, and what can be done with them. */
 export const PaginaLista = observer(function Pagina<T extends object, O extends string>({
   titulo,
@@ -29,9 +49,12 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
   atajos = [],
   ...lista
 }: PropsPagina<T, O>) {
+  const propia = useRef<ManejoLista>(null)
+  const refLista = lista.refLista ?? propia
   const nuevo = alta && {
     etiqueta: alta.etiqueta,
-    alPresionar: 'ruta' in alta ? () => abrirRuta(alta.ruta) : alta.alPresionar,
+    alPresionar: async () =>
+      mostrarNuevo(await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar()), lista.lista, refLista),
   }
   const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
   // While there is nothing, the same button stands in the middle of the page.
@@ -43,7 +66,11 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
     <>
       <EncabezadoPagina titulo={titulo} icono={icono} acciones={boton ? [boton, ...acciones] : acciones} />
       <AreaLista>
-        <PanelLista {...(lista as PropsPanelLista<T, O>)} vacio={{ icono, ...primero, ...vacio }} />
+        <PanelLista
+          {...(lista as PropsPanelLista<T, O>)}
+          refLista={refLista}
+          vacio={{ icono, ...primero, ...vacio }}
+        />
       </AreaLista>
     </>
   )

@@ -90,13 +90,17 @@ function useManejo<T>(
   { id, indice, guiada, setGuiada, irA, destino }: Recorrido,
 ) {
   const total = elementos.length
+  /** What was just shown is the current one before it is drawn as such. */
+  let enfocable = Math.max(indice, 0)
   useImperativeHandle(ref, () => ({
     mostrar(buscada) {
       const lugar = elementos.findIndex(elemento => clave(elemento) === buscada)
-      if (lugar >= 0) irA(lugar, -1, false)
-      return lugar >= 0
+      if (lugar < 0) return false
+      irA(lugar, -1, false)
+      enfocable = lugar
+      return true
     },
-    enfocar: () => irA(Math.max(indice, 0)),
+    enfocar: () => irA(enfocable),
     senalar() {
       setGuiada(true)
       return total > 0
