@@ -4,15 +4,22 @@ import { telefonoParaGuardar } from '#business/customer/telefono'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTelefono } from '#ui/fields/CampoTelefono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import type { CompradorVenta } from '../CompradorVenta'
 import type { ControladorVenta } from '../ControladorVenta'
 import { entregarRemision, guardarPedido } from '../salidasDocumento'
 import { PanelPie } from './PanelPie'
+
+function escribirle({ pais, telefono }: CompradorVenta) {
+  if (!telefono.trim()) return mostrarAviso('WhatsApp', 'Capture el teléfono del cliente')
+  return abrirWhatsApp(telefonoParaGuardar(pais, telefono) || telefono)
+}
 
 /** Drawn while it is open, and no sale before. */
 const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
@@ -38,16 +45,12 @@ const Contenido = observer(({ caja }: { caja: ControladorVenta }) => {
         alCambiarPais={comprador.fijarPais}
         error={comprador.fallaTelefono}
         final={
-          comprador.telefono && (
-            <BotonIcono
-              icono="chat_outlined"
-              etiqueta="Abrir WhatsApp del cliente"
-              tamano={20}
-              alPresionar={() =>
-                abrirWhatsApp(telefonoParaGuardar(comprador.pais, comprador.telefono) || comprador.telefono)
-              }
-            />
-          )
+          <BotonIcono
+            icono="chat_outlined"
+            etiqueta="Abrir WhatsApp del cliente"
+            tamano={20}
+            alPresionar={() => escribirle(comprador)}
+          />
         }
       />
       <Interruptor
