@@ -1259,6 +1259,15 @@ it('sells a kit as one line, and a template as its articles', async () => {
   expect(articulo('Queso').stock).toBe(antes - 5)
 })
 
+it('leads to the first template whoever works with them, and nobody else', async () => {
+  for (const kits of [false, true]) {
+    const { conjuntos } = (await abrirCaja({ modulos: { kits } })).caja
+    expect(conjuntos.ofrecePrecargas).toBe(kits)
+    expect(await conjuntos.elegirPrecarga()).toBe(false)
+    expect(ultimoAviso()).toBe('Precargas: No hay precargas creadas.')
+  }
+})
+
 it('names all of a template that isn’t on the shelf, and not only the last one', async () => {
   const sinNada = ['Cable', 'Cámara'].map(nombre => ({ nombre, stock: 0 }))
   const { caja, articulo } = await abrirCaja({ articulos: [...sinNada, queso] })

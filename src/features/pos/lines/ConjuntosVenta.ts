@@ -12,6 +12,8 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { elegirVariante } from '#features/catalogue/puertas'
 import { IndiceBusqueda } from '#features/catalogue/search/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -83,6 +85,11 @@ export class ConjuntosVenta {
 
   get precargas(): readonly PrecargaVenta[] {
     return vigentes(obtenerListaPrecargas().todos)
+  }
+
+  /** Who works with them finds here the way to the first one, too. */
+  get ofrecePrecargas(): boolean {
+    return this.precargas.length > 0 || moduloEnUso('kits')
   }
 
   kitPorSku(sku: string): Kit | undefined {
@@ -193,6 +200,14 @@ export class ConjuntosVenta {
 
   /** False where none was chosen. */
   async elegirPrecarga(): Promise<boolean> {
+    await obtenerListaPrecargas().carga
+    if (this.precargas.length === 0) {
+      const accion = puedeEditarArticulos()
+        ? { etiqueta: 'Nueva precarga', alPresionar: () => abrirRuta('/precarga-formulario') }
+        : undefined
+      mostrarAviso('Precargas', 'No hay precargas creadas.', { accion })
+      return false
+    }
     const elegida = await elegirOpcion(
       'Elegir precarga',
       obtenerListaPrecargas().activos.map(precarga => ({

@@ -18,7 +18,7 @@ export const OtrasCapturas = observer(
         etiqueta: 'Kit',
         alPresionar: async () => (await conjuntos.elegirKit()) && buscador.dejar(),
       },
-      conjuntos.precargas.length > 0 && {
+      conjuntos.ofrecePrecargas && {
         icono: 'checklist',
         etiqueta: 'Precarga',
         alPresionar: async () => (await conjuntos.elegirPrecarga()) && buscador.dejar(),
