@@ -134,6 +134,12 @@ export const PasoModulos = observer(({ asistente }: { asistente: ControladorAsis
           <h1>Ajusta tus módulos y catálogo</h1>
           <p>Tu punto de venta base ya viene listo. Solo activa lo que necesites.</p>
         </header>
+        {giro !== 'estacionamiento' && (
+          <Tarjeta>
+            <h2>Incluido en tu punto de venta</h2>
+            <Fichas textos={MODULOS_INCLUIDOS} />
+          </Tarjeta>
+        )}
         {giro !== 'otro' && <CatalogoInicial asistente={asistente} />}
         {recomendados.length > 0 && (
           <Tarjeta>
@@ -146,12 +152,6 @@ export const PasoModulos = observer(({ asistente }: { asistente: ControladorAsis
                   etiquetasPermisos(clave) && ` ${titulo} pide: ${etiquetasPermisos(clave)}.`,
               )}
             </p>
-          </Tarjeta>
-        )}
-        {giro !== 'estacionamiento' && (
-          <Tarjeta>
-            <h2>Incluido en tu punto de venta</h2>
-            <Fichas textos={MODULOS_INCLUIDOS} />
           </Tarjeta>
         )}
         {extras.length > 0 && (
