@@ -70,8 +70,7 @@ const Conexion = observer(({ c }: Props) => {
               key={puerto.id}
               icono="scale"
               titulo={puerto.nombre}
-              botones={[{ icono: 'check', etiqueta: 'Usar', alPresionar: () => c.usar(puerto) }]}
-              botonesFijos
+              final={<Boton etiqueta="Usar" alPresionar={() => c.usar(puerto)} />}
             />
           ))}
           <Par>
@@ -103,8 +102,7 @@ const Conexion = observer(({ c }: Props) => {
         <FilaLista
           icono="scale"
           titulo={datos.nombre_dispositivo || 'Sin dispositivo elegido'}
-          botones={[{ icono: 'search', etiqueta: 'Buscar', alPresionar: c.buscarBascula }]}
-          botonesFijos
+          final={<Boton icono="search" etiqueta="Buscar" alPresionar={c.buscarBascula} />}
         />
       )}
     </Seccion>
@@ -230,7 +228,7 @@ const Envases = observer(({ c }: Props) => (
         botonesFijos
       />
     ))}
-    <div data-enter-propio style={{ display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 12 }}>
+    <div data-enter-propio data-renglon style={{ display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 12 }}>
       <CampoTexto
         etiqueta="Envase"
         valor={c.envase}
