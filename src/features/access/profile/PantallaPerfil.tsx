@@ -132,7 +132,7 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
         />
         <Boton
           icono="save_outlined"
-          etiqueta="Guardar datos"
+          etiqueta="Guardar cambios"
           alPresionar={guardar}
           deshabilitado={!formulario.tocado}
         />
