@@ -1,3 +1,4 @@
+import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { createElement, type Ref, useEffect, useRef, useState } from 'react'
@@ -139,7 +140,12 @@ export const CampoClaveSat = observer(
           ayuda={completa ? claves.nombreDe(catalogo, clave) : undefined}
           final={
             !campo.deshabilitado && (
-              <BotonIcono icono="search" etiqueta="Buscar clave SAT" tamano={20} alPresionar={elegir} />
+              <>
+                {dentro && busqueda.ocupada && (
+                  <CircularProgress size={18} thickness={5} aria-label="Buscando" />
+                )}
+                <BotonIcono icono="search" etiqueta="Buscar clave SAT" tamano={20} alPresionar={elegir} />
+              </>
             )
           }
         />
