@@ -22,7 +22,7 @@ export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
 export { CampoClaveSat } from './keys/CampoClaveSat'
 export { ChipClaveSat } from './keys/ChipClaveSat'
 export { ClavesSatArticulo } from './keys/ClavesSatArticulo'
-export { editarClavesConcepto, quitarClavesConcepto } from './keys/clavesConcepto'
+export { editarClavesConcepto, quitarClavesConcepto, UNIDAD_CONCEPTO } from './keys/clavesConcepto'
 export { obtenerListaConceptos } from './keys/ListaConceptos'
 export { useCfdi } from './useCfdi'
 

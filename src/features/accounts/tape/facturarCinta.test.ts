@@ -287,6 +287,8 @@ it('a typed charge is invoiced with the SAT keys that what it is called was give
   const claves = { claveProdServ: '80131500', claveUnidad: 'E48', objetoImp: '02' }
   await obtenerListaConceptos().aprender(conceptoFactura(renta!), claves)
   const documento = (await buscar('ServicioVentas').cargarVentaLocal(await apartar()))!
+  // Without them it is no piece of anything.
+  expect(documento.items[0]!.claveUnidad).toBe('ACT')
   expect(await completarClaves(documento)).toBe(true)
   expect((await buscar('ServicioVentas').cargarVentaLocal(documento.idUuid))!.items[0]).toMatchObject(claves)
 })

@@ -14,7 +14,7 @@ import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { apurarCola } from '#data/sync/cuidarCola'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { facturarDocumento } from '#features/invoicing/puertas'
+import { facturarDocumento, UNIDAD_CONCEPTO } from '#features/invoicing/puertas'
 import { filaCancelada, filasDeVenta } from '#features/sales/filasVenta'
 import { armarDocumento } from '#features/sales/ServicioVentas'
 import { buscar } from '#registry'
@@ -47,7 +47,7 @@ function lineaDe(renglon: RenglonCinta, conIva: boolean): LineaDocumento {
     nombreArticulo: articulo?.nombre ?? conceptoFactura(renglon),
     sku: articulo?.sku,
     claveProdServ: articulo?.claveProdServ,
-    claveUnidad: articulo?.claveUnidad,
+    claveUnidad: articulo?.claveUnidad ?? UNIDAD_CONCEPTO,
     objetoImp: articulo?.objetoImp,
     cantidad,
     precioUnitario: redondear6(monto / cantidad / incluido),

@@ -3,7 +3,10 @@ import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { obtenerListaConceptos } from './ListaConceptos'
 
-const NINGUNA = { claveProdServ: '', claveUnidad: 'E48', objetoImp: '02' }
+/** What was only typed is an "Actividad" until somebody says otherwise: it may be work as well as goods. */
+export const UNIDAD_CONCEPTO = 'ACT'
+
+const NINGUNA = { claveProdServ: '', claveUnidad: UNIDAD_CONCEPTO, objetoImp: '02' }
 
 /** They hold for all that is called so, from the next invoice on. */
 export async function editarClavesConcepto(concepto: string): Promise<void> {

@@ -30,6 +30,7 @@ const UNIDADES: Readonly<Record<string, string>> = {
   MTR: 'Metro',
   LTR: 'Litro',
   E48: 'Unidad de servicio',
+  ACT: 'Actividad',
 }
 const unidadDe = (clave: string): ClaveSat => ({ clave, descripcion: UNIDADES[clave] ?? '' })
 
