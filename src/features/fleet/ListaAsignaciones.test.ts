@@ -66,3 +66,18 @@ it('an owner who gets an account keeps the vehicle that he had without one', asy
   await obtenerListaUsuarios().anotar([cuenta])
   expect(asignaciones.unidadDe(idDePersona(cuenta))).toBe('van')
 })
+
+it('a list of vehicles tells who has one, or whether it stays in', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
+  const asignaciones = obtenerListaAsignaciones()
+  const { yo } = obtenerListaUsuarios()
+  const dia = '2026-06-01'
+  await asignaciones.guardar(asignaciones.nuevo({ dia, unidad: 'van', chofer: yo }))
+  await asignaciones.guardar(asignaciones.nuevo({ dia, unidad: 'moto', chofer: '' }))
+  expect(['van', 'moto', 'camión'].map(unidad => asignaciones.textoChofer(unidad, dia))).toEqual([
+    obtenerListaUsuarios().nombreDe(yo),
+    'Libre (taller / no sale)',
+    'Sin chofer',
+  ])
+})

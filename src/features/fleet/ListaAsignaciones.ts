@@ -32,6 +32,9 @@ const COLUMNAS = {
 /** Somebody was given a vehicle, or it was left free. Each time is a row of its own: no late upload undoes another. */
 export type Asignacion = RegistroDe<typeof COLUMNAS>
 
+export const TEXTO_LIBRE = 'Libre (taller / no sale)'
+export const SIN_CHOFER = 'Sin chofer'
+
 interface Reparto {
   /** UUIDs of people by those of vehicles. */
   choferes: ReadonlyMap<string, string>
@@ -117,6 +120,12 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
 
   choferDe(unidad: string, dia = diaLocal()): string {
     return this.delDia(dia).get(unidad) ?? ''
+  }
+
+  /** Who has it, or why nobody has: for a list of vehicles. */
+  textoChofer(unidad: string, dia = diaLocal()): string {
+    const nombre = obtenerListaUsuarios().nombreDe(this.choferDe(unidad, dia))
+    return nombre || (this.estaLibre(unidad, dia) ? TEXTO_LIBRE : SIN_CHOFER)
   }
 
   unidadDe(persona: string, dia = diaLocal()): string {

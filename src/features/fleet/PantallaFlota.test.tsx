@@ -50,7 +50,7 @@ it('calls no vehicle free before it knows who has it', async () => {
   mirar.observe(document.body, { childList: true, subtree: true, characterData: true })
   await screen.findByText(/8.5 L\/100 km/)
   mirar.disconnect()
-  expect([...dicho].filter(texto => texto.includes('Libre hoy'))).toEqual([])
+  expect([...dicho].filter(texto => /Sin chofer|Libre/.test(texto))).toEqual([])
 })
 
 it('whoever waits for what the others did asks for it', async () => {

@@ -141,7 +141,7 @@ export const HojasFlotilla = observer(() => {
                 titulo={nombre}
                 datos={[
                   placas,
-                  usuarios.nombreDe(chofer) || 'Sin chofer asignado',
+                  chofer ? usuarios.nombreDe(chofer) : obtenerListaAsignaciones().textoChofer(idUuid, dia),
                   km > 0 && `≈ ${cifraCorta(litros)} L`,
                 ]}
                 cifra={km > 0 && `${cifraCorta(km)} km`}

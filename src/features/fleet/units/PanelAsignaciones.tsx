@@ -9,7 +9,7 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { diaLocal } from '../diaLocal'
-import { obtenerListaAsignaciones } from '../ListaAsignaciones'
+import { obtenerListaAsignaciones, SIN_CHOFER, TEXTO_LIBRE } from '../ListaAsignaciones'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
 import { useDia } from '../useDia'
 
@@ -60,8 +60,8 @@ export const PanelAsignaciones = observer(() => {
                 key={unidad.idUuid}
                 etiqueta={[unidad.nombre, unidad.placas].filter(Boolean).join(' · ')}
                 valor={choferes.get(unidad.idUuid) ?? (libre ? '' : undefined)}
-                pista="Sin chofer"
-                todos={libre ? 'Libre (taller / no sale)' : 'Dejar libre'}
+                pista={SIN_CHOFER}
+                todos={libre ? TEXTO_LIBRE : 'Dejar libre'}
                 alCambiar={chofer => void intentar(asignar, unidad, chofer, dia)}
               />
             )

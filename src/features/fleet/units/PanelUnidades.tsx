@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { placaBuscable } from '#business/document/VehiculoVenta'
-import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -33,7 +32,7 @@ function textoHoy({ idUuid, consumo }: Unidad): string {
 
 const datosDe = (unidad: Unidad) => [
   unidad.placas,
-  obtenerListaUsuarios().nombreDe(obtenerListaAsignaciones().choferDe(unidad.idUuid)) || 'Libre hoy',
+  obtenerListaAsignaciones().textoChofer(unidad.idUuid),
   textoHoy(unidad),
   modeloDe(unidad),
   unidad.color,
