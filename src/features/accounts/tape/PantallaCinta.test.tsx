@@ -10,6 +10,7 @@ import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { sacarArticulo } from './articuloDeRenglon'
 import { leerCargo } from './leerCargo'
 import { PanelCinta } from './PanelCinta'
 import PantallaCinta from './PantallaCinta'
@@ -69,6 +70,31 @@ it('a new line that was begun is there again once another one was put right', as
   expect(screen.getByLabelText<HTMLInputElement>(/Corregir renglón/).value).toBe('50 luz')
   fireEvent.click(screen.getByRole('button', { name: /Cancelar edición/ }))
   expect(screen.getByLabelText<HTMLInputElement>(/Nuevo renglón/).value).toBe('200 reca')
+  entrada.liberar()
+})
+
+it('goods on a tape say that their invoice will ask for SAT keys, and get them right there', async () => {
+  const { cliente, articulo: foco } = await abrirCaja({
+    articulos: [{ nombre: 'Foco', precioVenta: 10, stock: 5, claveProdServ: '' }],
+    clientes: [{ nombreCliente: 'Ana' }],
+    modulos: { cfdi: true },
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const { articulo, partes } = await sacarArticulo({ articulo: foco('Foco'), piezas: 1 })
+  const cargo = { ...leerCargo('11.6 Foco'), grupo: 'Otros', articulo }
+  await agregarRenglon(cliente('Ana'), cargo, undefined, partes)
+  registrar('EstadoSesion', { token: 't' } as never)
+  const consulta = { id: cliente('Ana').idUuid }
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaCinta />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  await screen.findByText(/Producto sin claves SAT/)
+  fireEvent.click(screen.getByRole('button', { name: /^Más de Foco/ }))
+  expect(await screen.findByRole('menuitem', { name: 'Asignar claves SAT' })).toBeTruthy()
   entrada.liberar()
 })
 

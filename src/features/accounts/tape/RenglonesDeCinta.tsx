@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { textoMetodoPago } from '#business/document/AbonoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
+import { tieneDatosSat } from '#business/supplier/datosSat'
 import {
   editarClavesConcepto,
   obtenerListaConceptos,
@@ -12,6 +13,8 @@ import {
 } from '#features/invoicing/puertas'
 import { complementoTimbrado } from '#features/sales/changes/puertas'
 import { mostrarDetalleDocumento } from '#features/sales/puertas'
+import { editarDatosSat } from '#features/suppliers/review/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
@@ -70,7 +73,18 @@ interface PropsRenglon {
 function clavesSat(renglon: RenglonCinta): { texto: string; acciones: Acciones } | undefined {
   if (!seFactura() || !esFacturable(renglon)) return undefined
   const suyo = articuloDe(renglon)
-  if (suyo) return { texto: suyo.claveProdServ && `SAT ${suyo.claveProdServ}`, acciones: [] }
+  if (suyo) {
+    const tiene = tieneDatosSat(suyo)
+    const asignar = {
+      icono: 'qr_code_2',
+      etiqueta: tiene ? 'Cambiar claves SAT' : 'Asignar claves SAT',
+      alPresionar: () => editarDatosSat(suyo, {}),
+    }
+    return {
+      texto: tiene ? `SAT ${suyo.claveProdServ}` : 'Producto sin claves SAT',
+      acciones: [puedeEditarArticulos() && asignar],
+    }
+  }
   const concepto = conceptoFactura(renglon)
   const claves = obtenerListaConceptos().conTexto(concepto)
   return {
