@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { fichaDePrueba } from '#features/autoparts/pruebas'
 import { ponerDocumento } from '#features/pos/abrirDocumento'
 import { abrirCaja, alContado, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta, fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
@@ -171,6 +173,17 @@ test('who hasn’t paid gets no money for his old part, and on two lines it coun
   expect([efectivo(), saldo(), debe()]).toEqual([0, 0, 6600])
   await deshacerRecepcion(cascos.todos.find(({ tipo }) => tipo === 'recibido_cliente')!, permiso)
   expect(debe()).toBe(6900)
+
+  // Nor has he once that was taken back.
+  await registrarSaldoFavor(buscar('ListaClientes').todos[0]!, {
+    tipo: 'DEPOSITO',
+    monto: 300,
+    metodoPago: 'TRANSFERENCIA',
+    nota: '',
+  })
+  const { abono } = await registrarAbono(venta, { monto: 300, metodoPago: 'SALDO_FAVOR' })
+  await anularAbono(abono, permiso)
+  await expect(recibirCasco(cascos.pendientes[0]!, traido, permiso)).rejects.toThrow('aún no se paga')
 
   // $300 came in: only one of them is given back in cash, however one by one they come.
   await registrarAbono(venta, { monto: 300, metodoPago: 'EFECTIVO' })

@@ -1,5 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { deSaldoFavor, dineroDe } from '#business/document/AbonoVenta'
+import { deSaldoFavor, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { formaDeCobro } from '#business/document/cobros'
 import { fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { idsConUnidas } from '#business/document/notasUnidas'
@@ -93,6 +93,7 @@ const guardar = (casco: MovimientoCasco, que: string, partes: readonly (ParteOpe
 function pagadoDe(nota: ResumenVenta): number {
   const abonado = buscar('ListaVentas')
     .abonosDe(nota)
+    .filter(({ abono }) => !estaAnulado(abono))
     .reduce((suma, { abono }) => suma + (deSaldoFavor(abono) ? abono.montoAbono : dineroDe(abono)), 0)
   return nota.total - fiado(nota) + abonado
 }
