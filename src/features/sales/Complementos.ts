@@ -2,7 +2,9 @@ import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { conPagos, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
 import { buscarLocalId } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
+import { leerTexto } from '#data/database/valores'
 import type { Coleccion } from '#data/sync/Coleccion'
+import { seRecuerda } from './filasAbono'
 import { ListaPagosVentas } from './ListaPagosVentas'
 import { unirConNube } from './resumenNube'
 
@@ -36,7 +38,8 @@ export class Complementos {
   anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
     const fila = leerDocumento('sync_hecho', id, json)
     if (!fila) return []
-    return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
+    if (tabla !== 'abonos') return this.pagos.anotarComplemento(fila)
+    return seRecuerda(fila) ? this.pagos.anotarDeNube(fila) : this.pagos.olvidarDeNube(leerTexto(id))
   }
 }
 

@@ -1,5 +1,6 @@
 import { v7 } from 'uuid'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { estaAnulado } from '#business/document/AbonoVenta'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { asignarNumero, nuevoUuid, numerosSinGuardar, vaciarNumeros } from '#data/database/ids'
@@ -249,4 +250,26 @@ test('of a shop of many years the latest are there at once, older ones when some
   expect(lista.deCliente(77)).toMatchObject([{ idUuid: vieja.idUuid }])
   while (lista.desde) await lista.traerAnteriores()
   expect(lista.todos).toHaveLength(11)
+})
+
+test('what another till has taken back stays on the sale, struck out, with who did it', async () => {
+  const v = venta({ formaPago: 'CREDITO', saldoPendiente: 116 })
+  await guardar(v)
+  const pagar = (id: string, monto: number, campos = {}, borradoEn: string | null = null) =>
+    guardarEnEquipo(tx => {
+      const fila = { id, id_venta: v.idUuid, folio_venta: v.folio, tipo: 'abono', monto, ...campos }
+      const json = JSON.stringify({ ...fila, borrado_en: borradoEn })
+      tx.guardar('sync_hecho', { tabla: 'abonos', id, json, borradoEn, updatedAt: '' })
+    })
+  const [eliminado, deshecho] = [nuevoUuid(), nuevoUuid()]
+  for (const id of [eliminado, deshecho]) await pagar(id, 50)
+  expect(lista.porUuid(v.idUuid)!.saldoPendiente).toBe(16)
+  const anulacion = '05/03/2025 · Autorizó Juan'
+  await pagar(eliminado, 50, { anulacion }, '2025-03-05T18:00:00Z')
+  await pagar(deshecho, 50, {}, '2025-03-05T18:00:00Z')
+  await enAmbos(() => {
+    expect(lista.porUuid(v.idUuid)!.saldoPendiente).toBe(116)
+    const quedan = lista.abonosDe(v).map(({ abono }) => [estaAnulado(abono), abono.anulacion])
+    expect(quedan).toEqual([[true, anulacion]])
+  })
 })

@@ -301,10 +301,10 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     this.quitar(borradasAlla.filter(uuid => !this.porUuid(uuid)?.guardadaAqui))
     this.poner(ventas.flatMap(venta => this.otros.cobrar(venta) ?? []))
     this.actualizarPagos([
-      ...de(guardadas, 'abonos', 'complementos_pago').flatMap(f =>
+      ...[...de(cambios.guardadas, 'abonos'), ...de(guardadas, 'complementos_pago')].flatMap(f =>
         this.otros.anotarPago(f.tabla, f.id, f.json),
       ),
-      ...de(borradas, 'abonos').map(fila => this.otros.pagos.olvidarDeNube(leerTexto(fila.id))),
+      ...de(cambios.borradas, 'abonos').map(fila => this.otros.pagos.olvidarDeNube(leerTexto(fila.id))),
     ])
   }
 

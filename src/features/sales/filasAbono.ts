@@ -8,6 +8,7 @@ import {
   leerObjeto,
   leerRealFlexible,
   leerTexto,
+  textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 
@@ -62,6 +63,12 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
 /** Only lines of a tape have a subgroup; of these a sale's UUID tells just on which invoice the debt stood. */
 const deCinta = ({ grupo }: Json) => leerTexto(grupo).trim() !== ''
 
+const borrada = ({ borrado_en }: Json) => Boolean(textoONulo(borrado_en))
+
+/** What was taken back from a sale stays on its record, struck out, with who did it; of a tape `leerQuitadosDeCinta` tells. */
+export const seRecuerda = (fila: Json): boolean =>
+  !borrada(fila) || (Boolean(textoONulo(fila.anulacion)) && !deCinta(fila))
+
 /** Cash has two names there, and one here. */
 const metodoDeNube = (forma: string) => (/^(contado)?$/i.test(forma) ? 'EFECTIVO' : forma.toUpperCase())
 
@@ -74,7 +81,11 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
   // What raises a balance is an adjustment with an amount, what lowers it one with a discount.
   const ajuste = tipo === 'AJUSTE' || tipo === 'CARGO'
   return {
-    ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado, anulacion: fila.anulacion }),
+    ...leerAbonoVenta({
+      idUuid: fila.id,
+      eliminado: borrada(fila) ? 'S' : fila.eliminado,
+      anulacion: fila.anulacion,
+    }),
     idVentaAbono: asignarNumero('abono', texto('id')),
     idVenta: deCinta(fila) ? 0 : asignarNumero('venta', texto('id_venta')),
     tipoMovimiento: ajuste ? 'AJUSTE' : tipo,

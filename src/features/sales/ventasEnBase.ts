@@ -60,8 +60,8 @@ export async function* ventasNube(base: BaseAbierta, tramo: Tramo): AsyncGenerat
 /** What the cloud mirrors here of one table. */
 export const filasNube = (base: BaseAbierta, tabla: string, { desde, hasta = FIN }: Tramo) =>
   base.recorrer<FilaClave>(
-    `SELECT id clave, json fila FROM sync_hecho
-     WHERE tabla = '${tabla}' AND id > ? AND id <= ? AND borradoEn IS NULL ORDER BY id`,
+    `SELECT id clave, json fila FROM sync_hecho WHERE tabla = '${tabla}' AND id > ? AND id <= ?
+       AND (borradoEn IS NULL OR tabla = 'abonos' AND json ->> '$.anulacion' IS NOT NULL) ORDER BY id`,
     desde,
     [hasta],
   )
