@@ -131,6 +131,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     background: palette.background.paper,
     color: palette.text.secondary,
   },
+  // As high as its row, however high that is.
+  '& .fila.crece > [data-marcar]': { alignSelf: 'stretch', height: 'auto' },
   // It can't be marked beside the others.
   '& .fila:has(> [data-marcar]:empty) > :last-child': { opacity: 0.55 },
   '& .fila > [data-marcar]:empty': { background: 'none' },

@@ -11,7 +11,6 @@ import { ColumnasDelArchivo } from '#ui/files/ColumnasDelArchivo'
 import { usePegarLista } from '#ui/files/usePegarLista'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { leerFila } from '#ui/lists/leerFila'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { compararNombres } from '#ui/text/compararNombres'
 import { formatearCosto } from '#ui/text/formatearCosto'
@@ -40,10 +39,8 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
     'sin IVA',
   ]
   const { unidad_compra = '' } = obtenerRefacciones().fichaDe(articulo) ?? {}
-  const titulo = `${codigo} · ${articulo.nombre}`
   const datos = [
     dudosa && '¿Es la misma pieza?',
-    // On a phone the end is cut off.
     costo.filter(Boolean).join(', '),
     // By it one notices that another part is meant.
     enLista && compararNombres(enLista, articulo.nombre) !== 0 && `En la lista: ${enLista}`,
@@ -54,16 +51,9 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   ]
   return (
     <FilaLista
-      titulo={titulo}
+      completa
+      titulo={`${codigo} · ${articulo.nombre}`}
       datos={datos}
-      // A tap marks the row: who has to compare two names must be able to read both.
-      botones={[
-        dudosa && {
-          icono: 'help_outline',
-          etiqueta: '¿Es la misma pieza?',
-          alPresionar: () => leerFila(titulo, datos),
-        },
-      ]}
       cifra={formatearDinero(precioSugerido)}
       estado={cambiaPrecio(cruce) ? `Hoy ${formatearDinero(precioAnterior)} c/IVA` : 'c/IVA, como hoy'}
       tono={!cambiaPrecio(cruce) ? 'normal' : precioSugerido < precioAnterior ? 'error' : 'aviso'}
@@ -127,6 +117,8 @@ export const PanelMayorista = observer(() => {
         registros={['pieza', 'piezas']}
         pista="Buscar en la lista por número o nombre"
         nombre={({ articulo }) => articulo.nombre}
+        // A tap marks the row: what it costs by now, and what it is called elsewhere, can be read nowhere else.
+        completas
         dibujar={cruce => <Fila cruce={cruce} />}
         filtrosAlMarcar
         accionesMarcados={[
