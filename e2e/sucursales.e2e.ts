@@ -17,7 +17,8 @@ test('a second branch gets what is sent there, and a till that moves there sees 
   await teclado.pulsar('F4')
   await teclado.escribir('Norte')
   await teclado.pulsar('Enter')
-  await expect(page.getByRole('row', { name: 'Norte' })).toBeVisible()
+  // Marked: Enter takes it.
+  await expect(page.locator('.guiada [data-actual]')).toContainText('Norte')
 
   await ir(page, '/almacen/traspasos')
   await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()

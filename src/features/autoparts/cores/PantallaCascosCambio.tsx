@@ -73,8 +73,9 @@ async function registrar() {
   const lineas = [casco.nombrePieza, casco.nombreCliente].filter(Boolean)
   const permiso = await pedirPermiso('acc.cascos_cambio.mutar', { titulo: 'Registrar casco', lineas })
   if (!permiso) return
-  await registrarCascoPendiente(casco, permiso)
+  const registrado = await registrarCascoPendiente(casco, permiso)
   avisarHecho('Casco registrado como pendiente de devolver.')
+  return registrado
 }
 
 const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | 'vencido'>({

@@ -19,6 +19,7 @@ const activa = ({ estado }: Entrega) => estado === 'preparando' || estado === 'e
 async function enviar() {
   const entrega = await abrirDialogo<Entrega>(cerrar => <DialogoEnvio cerrar={cerrar} />, 'envio')
   if (entrega) avisarHecho('Orden de reparto registrada.', folioDe(entrega))
+  return entrega
 }
 
 async function confirmar(entrega: Entrega) {

@@ -77,6 +77,7 @@ async function agregar(lista: ListaFiltrada<Promocion>, nombre?: string) {
   const nueva = await abrirRuta<Promocion>('/promociones/detalle', nombre ? { consulta: { nombre } } : {})
   if (nueva && !lista.visibles.some(({ idUuid }) => idUuid === nueva.idUuid))
     lista.empezarCon(estadoCampana(nueva))
+  return nueva
 }
 
 /** The seasons in which products cost less: those in force, to come and past. */

@@ -10,6 +10,7 @@ import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import {
   activarSucursal,
   crearSucursal,
@@ -25,6 +26,7 @@ import {
 } from './cambiarSucursales'
 
 const TITULO = 'Sucursales'
+const QUE_SE_HACE = 'Administra tus puntos de venta y elige cuál es la sucursal operativa en este equipo.'
 
 const traspasarDe = (origen?: string) =>
   abrirRuta('/almacen/traspasos', { consulta: origen ? { origen } : {} })
@@ -68,7 +70,9 @@ const preguntarNombre = (titulo: string, guardar: string, de?: Sucursal) =>
 async function nueva() {
   if (!(await sePuede())) return
   const nombre = await preguntarNombre('Nueva sucursal', 'Crear')
-  if (nombre?.trim()) await intentar(crearSucursal(nombre), 'Sucursal creada')
+  if (!nombre?.trim()) return
+  const creada = crearSucursal(nombre)
+  return (await intentar(creada, 'Sucursal creada')) ? creada : undefined
 }
 
 async function renombrar(sucursal: Sucursal) {
@@ -162,11 +166,13 @@ export default observer(function PantallaSucursales() {
       icono="storefront_outlined"
       registros={['sucursal', 'sucursales']}
       pista="Buscar sucursal"
+      bajoBuscador={<small>{QUE_SE_HACE}</small>}
       nombre={({ nombre }) => nombre}
       dibujar={sucursal => <Fila sucursal={sucursal} />}
       alAbrir={renombrar}
       alta={{ icono: 'add', etiqueta: 'Nueva sucursal', alPresionar: nueva }}
       acciones={[
+        accionActualizar(TITULO),
         seLeOfrece('/almacen/traspasos') &&
           lista.todos.length > 1 && {
             icono: 'swap_horiz',
@@ -179,9 +185,7 @@ export default observer(function PantallaSucursales() {
           alPresionar: () => abrirRuta('/perfil'),
         },
       ]}
-      vacio={{
-        mensaje: 'Administra tus puntos de venta y elige cuál es la sucursal operativa en este equipo.',
-      }}
+      vacio={{ mensaje: QUE_SE_HACE }}
     />
   )
 })

@@ -37,7 +37,9 @@ async function nuevo() {
   const dicho = await pedirTitulo()
   const permiso = dicho && (await pedirPedido(dicho.titulo))
   if (!permiso) return
-  await abrir(await buscar('ServicioPedidosProveedor').crear(dicho.titulo, dicho.entradas, permiso))
+  const pedido = await buscar('ServicioPedidosProveedor').crear(dicho.titulo, dicho.entradas, permiso)
+  await abrir(pedido)
+  return pedido
 }
 
 async function ocultar(pedido: PedidoProveedor) {

@@ -30,7 +30,10 @@ async function nuevo() {
   )
   if (!pedido) return
   try {
-    await abrir(await obtenerConteos().crear(pedido.nombreDepartamento, pedido.observaciones, pedido.anaquel))
+    const { nombreDepartamento, observaciones, anaquel } = pedido
+    const conteo = await obtenerConteos().crear(nombreDepartamento, observaciones, anaquel)
+    await abrir(conteo)
+    return conteo
   } catch (error) {
     await avisoError(`No se pudo crear el conteo: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }

@@ -18,9 +18,10 @@ const editar = async (pension?: Pension) => {
     cerrar => <DialogoPension pension={pension} cerrar={cerrar} />,
     'pension',
   )
-  if (!guardada) return
+  if (!guardada) return undefined
   if (pension) avisarHecho('Pensión guardada.')
   else avisarPension(guardada, 'Pensión registrada')
+  return guardada
 }
 
 const depurador = new Depurador<Pension>({
