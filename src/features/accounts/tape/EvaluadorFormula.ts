@@ -1,5 +1,9 @@
+import { leerDinero } from '#ui/text/formato'
+
 /** What a number looks like at the start of a text: "1,250.50", "12,5", "3", "12. renta". A comma before three digits groups thousands. */
 const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+|[.,](?=\s|$))?/
+/** All figures that stand together: with "1.250,50" nobody means 1.25 of something called ",50". */
+const CIFRAS = /^\d[\d.,]*\d/
 const LETRA = /^[A-Za-zÁÉÍÓÚÜÑáéíóúüñ_]/
 
 /** "30 *2x1* Refresco", "30 *oferta Tanque": no factor follows that asterisk, so a name begins with it. */
@@ -121,16 +125,26 @@ export class EvaluadorFormula {
   private numero(): number {
     const [pesos = ''] = /^\$ ?(?=\d)/.exec(this.texto.slice(this.lugar)) ?? []
     this.lugar += pesos.length
-    const [leido] = NUMERO.exec(this.texto.slice(this.lugar)) ?? []
+    const aqui = this.texto.slice(this.lugar)
+    const [leido] = NUMERO.exec(aqui) ?? []
     if (!leido)
       throw this.lugar === 0
         ? new ErrorSinMonto('Escribe un monto o cuenta al inicio')
         : new ErrorFormula(`Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`)
     this.exigirSinPor(POR_PEGADO)
+    const [cifras = ''] = CIFRAS.exec(aqui) ?? []
+    if (cifras.length > leido.length) return this.deOtraForma(cifras)
     this.lugar += leido.length
     if (/^ *%/.test(this.texto.slice(this.lugar)))
       throw new ErrorFormula(`Escribe el monto con el ${leido}% ya calculado.`)
     const enGrupos = /^\d{1,3}(,\d{3})+/.test(leido)
     return Number(enGrupos ? leido.replaceAll(',', '') : leido.replace(',', '.'))
+  }
+
+  private deOtraForma(cifras: string): number {
+    const valor = leerDinero(cifras)
+    if (valor === undefined) throw new ErrorFormula(`Escribe «${cifras}» como 1,250.50.`)
+    this.lugar += cifras.length
+    return valor
   }
 }
