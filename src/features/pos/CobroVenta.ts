@@ -389,7 +389,7 @@ async function encargoPorCobrar({ encargo, uuid, porPagar }: PestanaVenta): Prom
   const venta = await buscar('ServicioVentas').cargarVentaLocal(uuid)
   const falla =
     venta && esVenta(venta)
-      ? `${encargo.titulo} ya se cobró con la venta ${venta.folio}.`
+      ? `${encargo.titulo} ya se cobró con la venta ${venta.folio}. Limpia esta venta para seguir.`
       : porPagar < 0
         ? `Ya pagó ${formatearDinero(encargo.anticipo)}, más que esta venta. Agrega lo que falta, o cancela ${encargo.titulo} para devolverle su anticipo.`
         : await fallaAlCobrar(encargo, encargo.pedido)

@@ -50,7 +50,7 @@ export async function cotizacionVigente(pestana: PestanaVenta, cambiar: Cambiar)
   if (guardada && esVenta(guardada)) {
     mostrarAviso(
       'Ventas',
-      `La cotización ${folio} ya se cobró${guardada.guardadaAqui ? '' : ' en otro equipo'}.`,
+      `La cotización ${folio} ya se cobró${guardada.guardadaAqui ? '' : ' en otro equipo'}. Limpia esta venta para seguir.`,
     )
     return false
   }

@@ -57,7 +57,7 @@ test('a quote made on one device is seen, changed and sold on another, and by no
   ])
   // It is still on screen there.
   expect(await telefono.caja.cobrarVenta()).toBeUndefined()
-  expect(telefono.ultimoAviso()).toContain(`${folio} ya se cobró en otro equipo`)
+  expect(telefono.ultimoAviso()).toContain(`${folio} ya se cobró en otro equipo. Limpia esta venta`)
   expect(await telefono.caja.cobro.generarCotizacion()).toBeUndefined()
 })
 
