@@ -7,7 +7,8 @@ import { muestrear } from '../dibujoRecorrido'
 import { agruparParadas, dibujarRecorrido, flechasDireccion } from '../recorrido'
 import type { PedidoMapa } from './mapaEnHilo'
 
-const [ANCHO, ALTO] = [1800, 1100]
+const ANCHO = 1800
+const ALTO = { usual: 1500, bajo: 1100 }
 const LADO = 256
 const MARGEN = 0.12
 /** In degrees: who went around the corner sees more than his corner. */
@@ -27,11 +28,17 @@ export interface MientrasSeHace {
   avanzar?: (fraccion: number, mensaje: string) => void
 }
 
+interface OpcionesImagen extends MientrasSeHace {
+  /** Other things stand below it on the page. */
+  bajo?: boolean
+}
+
 /** A way on its streets, as JPEG; nothing where there is none to draw. */
 export async function imagenRecorrido(
   puntos: readonly Punto[],
-  { cancelado, avanzar }: MientrasSeHace = {},
+  { cancelado, avanzar, bajo }: OpcionesImagen = {},
 ): Promise<Uint8Array | undefined> {
+  const altoImagen = bajo ? ALTO.bajo : ALTO.usual
   const vistos = muestrear(puntos)
   const { pausa, tramos, sueltos } = dibujarRecorrido(vistos)
   // Parked all day: the paper shows where.
@@ -50,15 +57,15 @@ export async function imagenRecorrido(
   ].map(proyectar)
   const [a, b] = esquinas as [Punto2, Punto2]
   // So many dots for the whole world.
-  const escala = Math.min(ANCHO / (b.x - a.x), ALTO / (b.y - a.y)) / (1 + 2 * MARGEN)
+  const escala = Math.min(ANCHO / (b.x - a.x), altoImagen / (b.y - a.y)) / (1 + 2 * MARGEN)
   const situar = (punto: Punto) => {
     const { x, y } = proyectar(punto)
-    return { x: (x - centro.x) * escala + ANCHO / 2, y: (y - centro.y) * escala + ALTO / 2 }
+    return { x: (x - centro.x) * escala + ANCHO / 2, y: (y - centro.y) * escala + altoImagen / 2 }
   }
   const pedido: PedidoMapa = {
     ancho: ANCHO,
-    alto: ALTO,
-    calles: await calles(centro, escala, avanzar),
+    alto: altoImagen,
+    calles: await calles(centro, escala, altoImagen, avanzar),
     tramos: lineas.map(linea => linea.map(situar)),
     supuesto: sueltos.length > 0,
     // Nobody can turn to the screen for the way of a shorter part.
@@ -80,6 +87,7 @@ interface Punto2 {
 async function calles(
   centro: Punto2,
   escala: number,
+  altoImagen: number,
   avanzar: MientrasSeHace['avanzar'],
 ): Promise<PedidoMapa['calles']> {
   if (!plataforma().nube.direcciones.mapa) return []
@@ -88,7 +96,7 @@ async function calles(
     latitud: (Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * 180) / Math.PI,
     longitud: x * 360 - 180,
   })
-  const [medioAncho, medioAlto] = [ANCHO / 2 / escala, ALTO / 2 / escala]
+  const [medioAncho, medioAlto] = [ANCHO / 2 / escala, altoImagen / 2 / escala]
   const arriba = grados({ x: centro.x - medioAncho, y: centro.y - medioAlto })
   const abajo = grados({ x: centro.x + medioAncho, y: centro.y + medioAlto })
   const limites = { norte: arriba.latitud, sur: abajo.latitud, oeste: arriba.longitud, este: abajo.longitud }
@@ -103,7 +111,7 @@ async function calles(
         .catch(() => undefined)
       avanzar?.(0.1 + (0.75 * ++hechas) / teselas.length, 'Descargando mapa…')
       const x = (tesela.x / 2 ** z - centro.x) * escala + ANCHO / 2
-      const y = (tesela.y / 2 ** z - centro.y) * escala + ALTO / 2
+      const y = (tesela.y / 2 ** z - centro.y) * escala + altoImagen / 2
       return bytes ? { x, y, lado, bytes } : []
     }),
   )

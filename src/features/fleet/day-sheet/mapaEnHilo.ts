@@ -41,6 +41,9 @@ async function dibujar({
     if (imagen) pluma.drawImage(imagen, x, y, lado, lado)
     imagen?.close()
   }
+  // Where its streets are missing or pale, one sees where it ends.
+  pluma.strokeStyle = '#94A3B8'
+  pluma.strokeRect(0.5, 0.5, ancho - 1, alto - 1)
   pluma.lineCap = 'round'
   pluma.lineJoin = 'round'
   if (supuesto) pluma.setLineDash([1, 17])

@@ -1,23 +1,30 @@
 import { expect, test, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { dibujarEnHilo } from '#business/paper/enHilo'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { ajustesMonitoreo } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
 import { ListaFallos, obtenerListaFallos, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades } from '../ListaUnidades'
 import { diarioGps } from '../tracking/DiarioGps'
+import type { PedidoMapa } from './mapaEnHilo'
 import { pdfDiaUnidad } from './pdfDiaUnidad'
 
 // Drawing the streets takes a browser, and not an old one.
-vi.mock('./imagenRecorrido', () => ({
-  imagenRecorrido: async () => {
+vi.mock(import('#business/paper/enHilo'), async original => ({
+  ...(await original()),
+  dibujarEnHilo: vi.fn(async () => {
     throw new Error('OffscreenCanvas is not defined')
-  },
+  }),
 }))
+
+/** All that a paper reads of one is how large it is. */
+const jpegDe = ({ ancho, alto }: PedidoMapa) =>
+  Uint8Array.of(0xff, 0xd8, 0xff, 0xc0, 0, 11, 8, alto >> 8, alto & 255, ancho >> 8, ancho & 255, 1, 1, 17, 0)
 
 test('a day that nobody opened a sheet for claims nothing about oil and odometer', async () => {
   await abrirCaja()
@@ -87,4 +94,31 @@ test('it has the way up to now, not only what the page had when it last looked',
   }
   const textos = (await leerPdf(await pdfDiaUnidad({ unidad, dia }))).map(({ texto }) => texto)
   expect(textos.join(' ')).toMatch(/GPS: 2 pts.*Hay 2 puntos GPS, pero este equipo no pudo dibujar el mapa/s)
+})
+
+test.each([0, 4, 9])('it is one page with its map and %i failures', async cuantos => {
+  vi.stubGlobal('Worker', class {})
+  vi.mocked(dibujarEnHilo).mockImplementation(async (_, pedido) => jpegDe(pedido as PedidoMapa))
+  await abrirCaja()
+  await buscar('PreferenciasApp').cambiar({
+    empresaNombre: 'Materiales Ruiz',
+    empresaDireccion: 'Av. Hidalgo 1200, Col. Centro, León, Guanajuato, C. P. 37000',
+    empresaTelefono: '4771234567',
+  })
+  const [unidades, hojas] = [obtenerListaUnidades(), obtenerListaHojasDia()]
+  await Promise.all([unidades.carga, hojas.carga])
+  const unidad = await unidades.guardar(unidades.nuevo({ nombre: 'Van' }))
+  const [dia, chofer] = [diaLocal(), obtenerListaUsuarios().yo]
+  const observaciones = 'Sale con la caja llena y vuelve por la tarde a cargar otra vez. '.repeat(3)
+  const hoja = await hojas.guardar(hojas.nuevo({ unidad: unidad.idUuid, dia, chofer, observaciones }))
+  const descripcion = 'Rechinan al bajar con carga'
+  for (let i = 0; i < cuantos; i++)
+    await obtenerListaFallos().reportar(hoja, { titulo: `Frenos ${i}`, descripcion, severidad: 'ALTA' })
+  for (const paso of [0, 1, 2]) {
+    const lugar = { latitud: 19 + paso / 300, longitud: -99, exactitud: 5, kmh: 30 }
+    await diarioGps.anotar(chofer, { ...lugar, ms: Date.now() + paso, estado: 'capturado', motivo: '' })
+  }
+  const paginas = await leerPdf(await pdfDiaUnidad({ unidad, dia, hoja }))
+  expect(paginas[0]!.texto).toContain('Verde = inicio')
+  expect(paginas).toHaveLength(1)
 })

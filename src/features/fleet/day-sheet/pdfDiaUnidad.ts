@@ -2,7 +2,7 @@ import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { encabezadoDocumento, franjaPiePagina, textoFranja } from '#business/paper/encabezado'
 import { fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
-import { documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { aBase64 } from '#data/secure/base64'
@@ -23,7 +23,10 @@ import { imagenRecorrido, type MientrasSeHace } from './imagenRecorrido'
 
 const FOTOS = 4
 const LADO_FOTO = 520
-const ANCHO_MAPA = 560
+/** Of its section, whose frame has a margin of 6. */
+const ANCHO_MAPA = ANCHO_UTIL - 12
+/** More of them leave no room for a high map on the page. */
+const POCOS_FALLOS = 4
 const jpeg = (bytes: Uint8Array) => `data:image/jpeg;base64,${aBase64(bytes)}`
 
 async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
@@ -69,12 +72,15 @@ export async function pdfDiaUnidad(
   const { km, litros, puntos, choferes } = hoja
     ? recorridoDeHoja(hoja, unidad, await diarioGps.puntos(hoja.chofer, dia))
     : recorridoUnidad(unidad.idUuid, dia, unidad.consumo)
-  // An older phone draws none: the rest of the paper is worth as much.
-  const mapa = await imagenRecorrido(puntos, mientras).catch(() => undefined)
-  mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const listaFallos = obtenerListaFallos()
-  const [logo] = await Promise.all([logoNegocioPdf(), listaFallos.carga])
+  const [logo, fotos] = await Promise.all([logoNegocioPdf(), hoja ? fotosDe(hoja) : [], listaFallos.carga])
   const fallos = hoja ? listaFallos.deHojas([hoja]) : []
+  // An older phone draws none: the rest of the paper is worth as much.
+  const mapa = await imagenRecorrido(puntos, {
+    ...mientras,
+    bajo: fotos.length > 0 || fallos.length > POCOS_FALLOS,
+  }).catch(() => undefined)
+  mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
     `Chofer: ${nombres.join(', ') || '—'}`,
@@ -120,7 +126,7 @@ export async function pdfDiaUnidad(
             { tamano: 8 },
           ),
     ]),
-    ...(hoja ? await fotosDe(hoja) : []),
+    ...fotos,
   ]
   if (fallos.length)
     cuerpo.push(
