@@ -13,6 +13,8 @@ interface PropsBoton {
   /** Its tooltip, where there is more to say. */
   explicacion?: string
   icono?: string
+  /** In place of an icon: a mark that people know by its colours. */
+  dibujo?: ReactNode
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
   alPresionar?: () => unknown
   variante?: 'relleno' | 'tonal' | 'contorno' | 'texto'
@@ -51,6 +53,7 @@ export function Boton({
   etiqueta,
   explicacion,
   icono,
+  dibujo = icono && <Icono nombre={icono} tamano={20} />,
   alPresionar,
   variante = 'contorno',
   destructivo,
@@ -65,7 +68,7 @@ export function Boton({
   const [enCurso, presionar] = useOcupado(alPresionar)
   const ocupado = ocupadoFuera || enCurso
   const giro = ocupado && (
-    <CircularProgress size={icono ? 18 : 16} thickness={5} color="inherit" aria-hidden className="giro" />
+    <CircularProgress size={dibujo ? 18 : 16} thickness={5} color="inherit" aria-hidden className="giro" />
   )
   return (
     <Base
@@ -74,7 +77,7 @@ export function Boton({
       type={enviar ? 'submit' : 'button'}
       variant={VARIANTES[variante]}
       color={destructivo ? 'error' : 'primary'}
-      className={`${variante === 'tonal' && !destructivo ? 'tonal' : ''}${ocupado && !icono ? ' gira' : ''}`}
+      className={`${variante === 'tonal' && !destructivo ? 'tonal' : ''}${ocupado && !dibujo ? ' gira' : ''}`}
       style={color ? { color } : undefined}
       fullWidth={ancho}
       disabled={deshabilitado || !(alPresionar || enviar)}
@@ -82,7 +85,7 @@ export function Boton({
       aria-busy={ocupado || undefined}
       aria-disabled={ocupado || undefined}
       autoFocus={autoFocus}
-      startIcon={icono && (giro || <Icono nombre={icono} tamano={20} />)}
+      startIcon={dibujo && (giro || dibujo)}
       endIcon={final}
       onClick={evento => {
         if (ocupado) evento.preventDefault()
@@ -90,7 +93,7 @@ export function Boton({
       }}
     >
       <span className="rotulo">{etiqueta}</span>
-      {!icono && giro}
+      {!dibujo && giro}
     </Base>
   )
 }

@@ -1,3 +1,4 @@
+import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { SesionPresente } from '#data/session/SesionPresente'
 import { useControlador } from '#nav/routes/pagina'
@@ -7,6 +8,9 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { caminoACuenta } from '#ui/pages/caminoACuenta'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/text/Icono'
+import { Loseta } from '#ui/text/InsigniaIcono'
 import { ControladorDispositivos } from './ControladorDispositivos'
 import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio } from './textosSesion'
 
@@ -18,6 +22,14 @@ const datosDe = (sesion: SesionPresente) => [
   textoInicio(sesion),
   sesion.ip && `IP ${sesion.ip}`,
 ]
+
+/** What kind of device it is; grey while nobody uses it. */
+const Equipo = styled(Loseta)(
+  porTema(({ palette }) => ({
+    color: palette.text.secondary,
+    '&.en-linea': { color: palette.success.main },
+  })),
+)
 
 /** Where the account is in use now, and the way to end that. */
 export default observer(function PantallaDispositivos() {
@@ -53,7 +65,11 @@ export default observer(function PantallaDispositivos() {
       alAbrir={sesion => leerFila(tituloDe(sesion), datosDe(sesion))}
       dibujar={sesion => (
         <FilaLista
-          icono={iconoOrigen(sesion)}
+          inicio={
+            <Equipo className={sesion.enLinea ? 'insignia en-linea' : 'insignia'}>
+              <Icono nombre={iconoOrigen(sesion)} tamano={18} />
+            </Equipo>
+          }
           titulo={tituloDe(sesion)}
           datos={datosDe(sesion)}
           tono={sesion.enLinea ? 'exito' : 'normal'}

@@ -4,6 +4,7 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoTexto, type PropsCampoTexto } from '#ui/fields/CampoTexto'
 import { BloqueDocumentosLegales } from '../legal/BloqueDocumentosLegales'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
+import { MarcaGoogle } from './MarcaGoogle'
 import { revisarCuentaNueva } from './modosLogin'
 
 export interface CuentaNueva {
@@ -67,7 +68,7 @@ export function DialogoCrearCuenta({ propuesta, documentos, conGoogle, cerrar }:
           <>
             <Boton
               ancho
-              icono="account_circle"
+              dibujo={<MarcaGoogle />}
               etiqueta="Registrarme con Google"
               alPresionar={() => cerrar('google')}
             />

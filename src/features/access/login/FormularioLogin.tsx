@@ -11,6 +11,7 @@ import { Imagen } from '#ui/images/Imagen'
 import { porTema } from '#ui/porTema'
 import { navegarTrasLogin } from '../navegarTrasLogin'
 import type { ControladorLogin } from './ControladorLogin'
+import { MarcaGoogle } from './MarcaGoogle'
 
 const Formulario = styled('form')(
   porTema(({ palette }) => ({
@@ -256,7 +257,7 @@ const OtrosCaminos = observer(({ login }: Props) => {
           <div className="separador">o continúa con</div>
           <Boton
             ancho
-            icono="account_circle"
+            dibujo={<MarcaGoogle />}
             etiqueta="Entrar o registrarme con Google"
             alPresionar={login.entrarConGoogle}
           />

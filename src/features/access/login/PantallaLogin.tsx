@@ -48,6 +48,18 @@ function conservarFoco(evento: MouseEvent) {
     evento.preventDefault()
 }
 
+/** On a phone the program's name stands nowhere else. */
+const Titulo = () => (
+  <>
+    <span className="loseta">
+      <Icono nombre="storefront_rounded" tamano={17} />
+    </span>
+    <h1>
+      Tiendora <small style={{ display: 'block', fontSize: 13, fontWeight: 400 }}>Acceso de usuarios</small>
+    </h1>
+  </>
+)
+
 /** The entrance. */
 export default observer(function PantallaLogin() {
   const { argumentos } = useRuta()
@@ -63,8 +75,7 @@ export default observer(function PantallaLogin() {
   return (
     <>
       <EncabezadoPagina
-        titulo="Acceso de usuarios"
-        icono="lock_outline"
+        tituloPropio={<Titulo />}
         aviso={login.modos.modoNube && <IndicadorConexion login={login} />}
       />
       <Marco onMouseDown={conservarFoco}>

@@ -167,6 +167,24 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
         />
       </div>
       <div style={{ columns: '320px auto', columnGap: 14 }}>
+        {conFacultades && (
+          <Bloque>
+            <Seccion
+              titulo={TITULO_FACULTADES}
+              icono="verified_user_outlined"
+              subtitulo="Facultad + autorización por mensaje. Sin facultad = bloqueado."
+            >
+              <EditorFacultades
+                politica={politicaDesdeClaves(claves)}
+                alCambiar={politica => {
+                  const nuevas = new Set(claves)
+                  escribirPoliticaEnClaves(politica, nuevas)
+                  poner(nuevas)
+                }}
+              />
+            </Seccion>
+          </Bloque>
+        )}
         {visibles.map(({ clave, etiqueta, icono, nota, entradas }) => (
           <Bloque key={clave}>
             <Seccion titulo={etiqueta} icono={icono} subtitulo={nota}>
@@ -181,20 +199,6 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
             </Seccion>
           </Bloque>
         ))}
-        {conFacultades && (
-          <Bloque>
-            <Seccion titulo={TITULO_FACULTADES} icono="verified_user_outlined">
-              <EditorFacultades
-                politica={politicaDesdeClaves(claves)}
-                alCambiar={politica => {
-                  const nuevas = new Set(claves)
-                  escribirPoliticaEnClaves(politica, nuevas)
-                  poner(nuevas)
-                }}
-              />
-            </Seccion>
-          </Bloque>
-        )}
       </div>
       {!visibles.length && !conFacultades && <div>No hay permisos con esa palabra.</div>}
     </div>

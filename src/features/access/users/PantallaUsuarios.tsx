@@ -10,6 +10,7 @@ import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Retrato } from '#ui/text/Retrato'
 import { abrirDestinoCodigos } from '../rights/DialogoDestinoCodigos'
 import { editarPermisos } from '../rights/editarPermisos'
 import { ControladorUsuarios } from './ControladorUsuarios'
@@ -68,7 +69,7 @@ const abrirPermisos = ({ idEmpleado, nombre, correo, rol, rolAcceso }: UsuarioNu
 
 const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
   <FilaLista
-    icono="person_outline"
+    inicio={<Retrato aria-hidden>{[...empleado.nombre][0]?.toLocaleUpperCase('es-MX') ?? '?'}</Retrato>}
     titulo={empleado.nombre}
     datos={[empleado.correo]}
     cifra={empleado.rol === 'DUEÑO' ? 'Dueño' : empleado.rol === 'ENCARGADO' ? 'Encargado' : 'Cajero'}
