@@ -149,6 +149,8 @@ export const CAMPOS = {
   etiquetaPromo: soloAqui(textoONulo, 'etiqueta_promo'),
   /** Before the promotion, the customer's price level or the price that somebody typed. */
   precioLista: campo(leerRealFlexible, { columna: 'precio_lista', escribir: igual }, 'precio_lista'),
+  /** Which share of its price the discount of its own note took off, from 0 to 1, since it stands on one with those of others. */
+  parteRebajada: campo(leerRealFlexible, { columna: 'parte_rebajada', leer: real, escribir: igual }),
   idLote: campo(textoONulo, { columna: 'id_lote' }, 'id_lote'),
   costoLote: soloAqui(leerRealFlexible, 'costo_lote'),
   idVariante: campo(textoONulo, { columna: 'id_variante' }, 'id_variante'),

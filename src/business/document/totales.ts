@@ -133,21 +133,33 @@ export function repartir(monto: number, pesos: readonly number[]): number[] {
   })
 }
 
+interface Pagada extends Importe {
+  readonly cascoDe?: number
+  readonly parteRebajada?: number
+}
+
+/** Of joined notes one may have had a discount: it stays on its own lines, as long as they come to that of the whole. */
+function trasSuRebaja(lineas: readonly Pagada[], importes: readonly number[], total: number): number[] {
+  const suyos = importes.map((importe, i) => importe * (1 - (lineas[i]!.parteRebajada ?? 0)))
+  return Math.abs(sumar(suyos) - total) < CENTAVOS ? suyos : [...importes]
+}
+
 /**
  * What was paid for each line; together they are what was charged. A discount is on the goods: who brings his used part gets his
  * whole deposit back, or what there was left to pay of it.
  */
 export function importesPagados(
-  lineas: readonly (Importe & { readonly cascoDe?: number })[],
+  lineas: readonly Pagada[],
   documento: { readonly subtotal: number; readonly ivaMonto: number; readonly total: number },
 ): number[] {
   const importes = importesConIva(lineas, documento)
+  const rebajados = trasSuRebaja(lineas, importes, documento.total)
   const deDepositos = importes.map((importe, i) => (lineas[i]!.cascoDe ? importe : 0))
   const depositado = Math.min(sumar(deDepositos), documento.total)
   const depositos = repartir(depositado, deDepositos)
   const mercancia = repartir(
     redondear2(documento.total - depositado),
-    importes.map((importe, i) => (lineas[i]!.cascoDe ? 0 : importe)),
+    rebajados.map((importe, i) => (lineas[i]!.cascoDe ? 0 : importe)),
   )
   return lineas.map((_, i) => depositos[i]! + mercancia[i]!)
 }

@@ -214,6 +214,22 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
   await expect(unirNotas([venta, { ...venta, idUuid: nuevoUuid() }])).rejects.toThrow('déjala aparte')
 })
 
+test('of joined notes each piece comes back for what he paid, though only one of them had a discount', async () => {
+  const { caja, articulo, cliente, venta } = await vender({ aCredito: true })
+  await caja.agregarArticulo(articulo('Marcha'), 1)
+  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  const [otra] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+  const unida = await unirNotas([venta, otra!])
+  await registrarAbono(unida, { monto: 950, metodoPago: 'EFECTIVO' })
+  const editor = new EditorCambio()
+  await editor.leerTicket(unida.idUuid)
+  expect(editor.piezas.map(({ nombre, precio }) => [nombre, precio])).toEqual([
+    ['ALTERNADOR', 450],
+    ['MARCHA', 500],
+  ])
+})
+
 test('what came back before it was paid pays his debt, and no money leaves the drawer for it', async () => {
   const { venta, abrir, cliente, ventas } = await vender({ aCredito: true })
   const cambio = await (await abrir()).f.guardar()

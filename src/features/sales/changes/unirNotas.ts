@@ -6,10 +6,11 @@ import {
   seDebe,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { lineasParaUnir } from '#business/document/lineaVendida'
 import { idsConUnidas } from '#business/document/notasUnidas'
 import { separarNotas } from '#business/document/PieCotizacion'
-import { IVA_GENERAL } from '#business/document/totales'
+import { IVA_GENERAL, importesConIva, importesPagados } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { inicioDelDia } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
@@ -85,12 +86,23 @@ function venceJunta(documentos: readonly DetalleVenta[]): Date | undefined {
   return primero && (conPlazo || primero < inicioDelDia(new Date())) ? primero : undefined
 }
 
+/** Who brings one of them back gets what he paid for it: the discount of another note was none on this one. */
+function lineasConSuRebaja(documento: DetalleVenta): LineaDocumento[] {
+  const importes = importesConIva(documento.items, documento)
+  const pagados = importesPagados(documento.items, documento)
+  return lineasParaUnir(documento).map((linea, i) =>
+    importes[i] && pagados[i] !== importes[i]
+      ? { ...linea, parteRebajada: 1 - pagados[i]! / importes[i]! }
+      : linea,
+  )
+}
+
 /** Several credit sales as one new document. */
 function unirVentas(documentos: readonly DetalleVenta[]): NuevoDocumento {
   const primera = documentos[0]!
   return {
     uuid: nuevoUuid(),
-    lineas: documentos.flatMap(lineasParaUnir),
+    lineas: documentos.flatMap(lineasConSuRebaja),
     totales: {
       subtotal: sumar(documentos, d => d.subtotal),
       iva: sumar(documentos, d => d.ivaMonto),
