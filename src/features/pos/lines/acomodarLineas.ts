@@ -79,8 +79,8 @@ export function acomodarLineas(
   })
 }
 
-const pagado = ({ precioUnitario, tasaIva = IVA_GENERAL }: PrecioDeLinea) =>
-  precioUnitario * (1 + tasaIva / 100)
+const pagado = ({ precioUnitario, tasaIva = IVA_GENERAL }: PrecioDeLinea, aplicaIva: boolean) =>
+  aplicaIva ? precioUnitario * (1 + tasaIva / 100) : precioUnitario
 
 /**
  * A stored document keeps the prices that the customer was told. Those that are still today's follow the catalogue again;
@@ -91,7 +91,7 @@ export function reconocerPrecios(guardadas: Lineas, documento: DocumentoAbierto)
   const deHoy = new Map<number, PrecioDeLinea>()
   for (const linea of guardadas) {
     const hoy = precioDeLinea(linea, { ...documento, lineas: guardadas })?.deLinea
-    if (hoy && Math.abs(pagado(hoy) - pagado(linea)) < 1e-5) deHoy.set(linea.clave, hoy)
+    if (hoy && Math.abs(pagado(hoy, aplicaIva) - pagado(linea, aplicaIva)) < 1e-5) deHoy.set(linea.clave, hoy)
   }
   // Before each article had a rate of its own, food was sold with VAT. Where that was taken off, it cost less.
   const seCorrigen = aplicaIva && ivaFijo === undefined

@@ -18,8 +18,10 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ponerDocumento } from '../abrirDocumento'
 import { dejarEnEspera } from '../enEspera'
+import { instantaneaNueva } from '../InstantaneaVenta'
+import { PestanaVenta } from '../PestanaVenta'
 import { abrirCaja, responder } from '../pruebas'
-import type { LineaAbierta } from './lineas'
+import { type LineaAbierta, lineaLibre } from './lineas'
 
 const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
 const alContado: [string, unknown][] = [['forma-de-pago', efectivo]]
@@ -278,6 +280,18 @@ it('a quote keeps the price that was promised; one that is still today’s follo
   expect(await continuar(deHoy)).toBe(800)
   caja.limpiarDocumento()
   expect(await continuar(conOferta)).toBe(900)
+})
+
+it('food that was sold without VAT before it had a rate of its own costs the same when there is more of it', async () => {
+  const { caja, articulo, totales } = await abrir({
+    articulos: [{ nombre: 'Lenteja', precioVenta: 378, stock: 50, tasaIva: '0' }],
+  })
+  const { idArticulo } = articulo('Lenteja')
+  const linea = { ...lineaLibre('Lenteja', 3, 378), idArticulo }
+  caja.ponerPestana(new PestanaVenta({ ...instantaneaNueva(), aplicaIva: false, lineas: [linea] }))
+  await expect.poll(() => caja.actual.lineas[0]?.precioFijo).not.toBe('guardado')
+  caja.lineas.incrementar(caja.actual.lineas[0]!)
+  expect(totales()).toBe(4 * 378)
 })
 
 it('batches are shared out over all of a ticket and the next one, and get back what was theirs', async () => {
