@@ -65,7 +65,7 @@ export interface PropsFila extends PropsLista {
 }
 
 function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
-  const { esDineroPersonal } = linea
+  const { esDineroPersonal, imagenUrl } = linea
   return [
     computed(() => tieneVariantes(linea)).get() && {
       icono: 'checkroom',
@@ -83,7 +83,7 @@ function menuDeLinea({ lineas, linea, lugar }: PropsFila) {
       alPresionar: () => editarPrecio(lineas, linea),
     },
     {
-      icono: 'image_outlined',
+      icono: imagenUrl ? 'image' : 'image_outlined',
       etiqueta: 'Elegir imagen para cotización / documento',
       alPresionar: () => cambiarImagen(lineas, linea),
     },
