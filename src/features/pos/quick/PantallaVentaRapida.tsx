@@ -166,6 +166,7 @@ export default observer(function PantallaVentaRapida() {
           alTeclearVacio={tecla => tecla === 'Enter' && rapida.repetir()}
           conPerdida
           invitacion="Toca un producto para agregarlo"
+          pista="Buscar artículo, PLU o código"
         />
       </Cuerpo>
     </>

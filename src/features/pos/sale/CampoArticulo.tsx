@@ -165,6 +165,8 @@ interface PropsCampo {
   refCampo: Ref<HTMLInputElement>
   /** Keys of an empty field: they work on the chosen line. */
   alTeclearVacio: (tecla: string) => boolean
+  /** What can be typed here, where that isn't what the till says of itself. */
+  pista?: string
 }
 
 type PropsResultados = Pick<PropsCampo, 'buscador' | 'piezas' | 'precioDe' | 'agregarLibre'>
@@ -260,7 +262,7 @@ const Botones = observer(({ buscador }: Pick<PropsCampo, 'buscador'>) => {
 
 /** The only part that each letter draws anew. */
 const Escritura = observer(
-  ({ buscador, piezas, refCampo, alTeclearVacio }: Omit<PropsCampo, 'precioDe' | 'agregarLibre'>) => {
+  ({ buscador, piezas, refCampo, alTeclearVacio, pista }: Omit<PropsCampo, 'precioDe' | 'agregarLibre'>) => {
     const { texto } = buscador
     const botones = useMemo(() => <Botones buscador={buscador} />, [buscador])
     const teclear = (evento: KeyboardEvent<HTMLElement>) => {
@@ -280,9 +282,10 @@ const Escritura = observer(
         alTeclear={teclear}
         alEnviar={buscador.enviar}
         pista={
-          piezas.activas
+          pista ??
+          (piezas.activas
             ? 'Buscar pieza, número de parte, VIN o placa'
-            : 'Buscar artículo o kit por nombre, SKU o código'
+            : 'Buscar artículo o kit por nombre, SKU o código')
         }
         icono="search"
         control="buscador"

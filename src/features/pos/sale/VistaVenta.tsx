@@ -113,10 +113,12 @@ interface PropsVenta {
   conPerdida?: boolean
   /** How an empty ticket is begun. */
   invitacion?: string
+  /** What can be typed into the search. */
+  pista?: string
 }
 
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
-export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitacion }: PropsVenta) => {
+export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitacion, pista }: PropsVenta) => {
   const { actual, lineas, buscador, piezas, cobro } = caja
   const ancha = usePantallaAncha()
   const marco = useRef<HTMLElement>(null)
@@ -159,6 +161,7 @@ export const VistaVenta = observer(({ caja, alTeclearVacio, conPerdida, invitaci
             piezas={piezas}
             refCampo={campo}
             alTeclearVacio={tecla => alTeclearVacio?.(tecla) || teclaDeLinea(tecla)}
+            pista={pista}
           />
           <OtrasCapturas caja={caja} agregarLibre={agregarLibre} />
         </div>
