@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -29,9 +29,9 @@ async function abrir() {
   return navegador.tope!
 }
 
-async function abrirEditor() {
+async function abrirEditor(cerrar = () => {}) {
   const entrada = await abrir()
-  render(<ContextoEntrada value={entrada}>{entrada.dibujar!(() => {})}</ContextoEntrada>, {
+  render(<ContextoEntrada value={entrada}>{entrada.dibujar!(cerrar)}</ContextoEntrada>, {
     wrapper: RaizInterfaz,
   })
   const [casilla] = await screen.findAllByRole('checkbox')
@@ -74,4 +74,18 @@ it('finds under «crédito» what he may do with the owner’s consent', async (
   await waitFor(() => expect(screen.queryByText('Dar descuentos')).toBeNull())
   expect(screen.getByText('Crédito especial')).toBeTruthy()
   expect(screen.queryByText('No hay permisos con esa palabra.')).toBeNull()
+})
+
+it('shows what the role allows once he has no more than that, and keeps to the role when that is saved', async () => {
+  await permisosDeEmpleados().conceder(idEmpleado, ['acc.ventas.cancelar'])
+  const cerrar = vi.fn()
+  await abrirEditor(cerrar)
+  const vender = screen.getByRole<HTMLInputElement>('checkbox', { name: /^Vender y cobrar/ })
+  expect(vender.checked).toBe(false)
+  fireEvent.click(screen.getByText('Restablecer rol'))
+  await waitFor(() => expect(vender.checked).toBe(true))
+  expect(cerrar).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByText('Guardar'))
+  await waitFor(() => expect(cerrar).toHaveBeenCalled())
+  expect(permisosDeEmpleados().clavesDe(idEmpleado)).toEqual([])
 })

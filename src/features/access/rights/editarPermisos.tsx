@@ -1,4 +1,5 @@
-import { when } from 'mobx'
+import { makeAutoObservable, observableRef, when } from 'mobx'
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { escribirPoliticaEnClaves, politicaDesdeClaves } from '#data/session/PoliticaAutorizaciones'
 import { sinConexion } from '#data/sync/MonitorConexion'
@@ -39,6 +40,29 @@ function deRol(rol: string): ReadonlySet<string> {
 const sonIguales = (unas: ReadonlySet<string>, otras: ReadonlySet<string>) =>
   unas.size === otras.size && [...unas].every(clave => otras.has(clave))
 
+/** What is ticked in the window, and what of it holds already. */
+class Marcas {
+  claves: ReadonlySet<string>
+
+  constructor(public vigentes: ReadonlySet<string>) {
+    this.claves = vigentes
+    makeAutoObservable(this, { claves: observableRef, vigentes: observableRef }, { autoBind: true })
+  }
+
+  get tocadas() {
+    return !sonIguales(this.claves, this.vigentes)
+  }
+
+  poner(claves: ReadonlySet<string>) {
+    this.claves = claves
+  }
+
+  empezarDe(vigentes: ReadonlySet<string>) {
+    this.vigentes = vigentes
+    this.claves = vigentes
+  }
+}
+
 const MS_DE_AJUSTES = 2000
 
 /** On a new device they may still be on their way: as long as they aren't here, nobody knows whether he has any of his own. */
@@ -63,24 +87,27 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
     const actuales = registros.clavesDe(idEmpleado)
     return actuales.length ? new Set(actuales) : deRol(rol)
   }
-  const antes = leer()
-  let claves = antes
-  const guardar = async (permisos: readonly string[]) => {
+  const marcas = new Marcas(leer())
+  const guardar = async (permisos: readonly string[], mensaje = `Permisos de ${nombre} actualizados`) => {
     await registros.conceder(idEmpleado, permisos)
-    const mensaje = permisos.length
-      ? `Permisos de ${nombre} actualizados`
-      : 'Permisos restablecidos según rol'
     mostrarBannerAviso({ titulo: 'OK', mensaje })
+  }
+  /** What that gives him is there to be read, and to go on from. */
+  const restablecer = async () => {
+    await guardar([], 'Permisos restablecidos según rol')
+    marcas.empezarDe(leer())
   }
   // Nothing ticked is a choice too; an empty list would mean "as the role".
   const guardarMarcados = () => {
+    const { claves, vigentes: antes, tocadas } = marcas
+    if (!tocadas) return guardar(registros.clavesDe(idEmpleado))
     // What another device has changed meanwhile stays.
     const otras = [...leer()].filter(clave => claves.has(clave) || !antes.has(clave))
     const nuevas = new Set([...otras, ...[...claves].filter(clave => !antes.has(clave))])
     return guardar(nuevas.size ? [...nuevas] : ['acl.nada'])
   }
   const alCerrar = async () => {
-    const respuesta = sonIguales(claves, antes) ? 'salir' : await preguntarSalida('lo que marcaste')
+    const respuesta = marcas.tocadas ? await preguntarSalida('lo que marcaste') : 'salir'
     if (!respuesta) return QUEDARSE
     if (respuesta === 'guardar') await guardarMarcados()
   }
@@ -89,16 +116,13 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
     cerrar => (
       <EditorPermisos
         nombre={nombre}
-        claves={claves}
+        marcas={marcas}
         guardar={() => guardarMarcados().then(() => cerrar())}
-        alCambiar={nuevas => {
-          claves = nuevas
-        }}
       />
     ),
     cerrar => (
       <>
-        <Boton etiqueta="Restablecer rol" alPresionar={() => guardar([]).then(() => cerrar())} />
+        <Boton etiqueta="Restablecer rol" alPresionar={restablecer} />
         <Boton
           variante="relleno"
           icono="save_outlined"
@@ -120,25 +144,19 @@ const BUSCABLE_FACULTADES = textoBuscable([
 interface PropsEditor {
   /** Whose rights they are. */
   nombre: string
-  claves: ReadonlySet<string>
-  alCambiar: (claves: ReadonlySet<string>) => void
+  marcas: Marcas
   guardar: () => unknown
 }
 
-function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEditor) {
+const EditorPermisos = observer(({ nombre, marcas, guardar }: PropsEditor) => {
   useAtajos(21, [
     { tecla: 'F2', accion: guardar, etiqueta: 'Guardar' },
     { tecla: 's', ctrl: true, accion: guardar, etiqueta: 'Guardar', alEscribir: true, enBarra: false },
   ])
-  const [iniciales] = useState(antes)
-  const [claves, setClaves] = useState(iniciales)
+  const { claves, poner } = marcas
   // Whoever goes to another section finds his ticks among what is half done.
-  useEsperarAMedias(!sonIguales(claves, iniciales), `Permisos · ${nombre}`)
+  useEsperarAMedias(marcas.tocadas, `Permisos · ${nombre}`)
   const [busca, setBusca] = useState('')
-  const poner = (nuevas: ReadonlySet<string>) => {
-    setClaves(nuevas)
-    alCambiar(nuevas)
-  }
   const encuentra = prepararBusqueda(busca)
   const visibles = catalogoPermisos.filter(
     ({ etiqueta, entradas }) =>
@@ -203,7 +221,7 @@ function EditorPermisos({ nombre, claves: antes, alCambiar, guardar }: PropsEdit
       {!visibles.length && !conFacultades && <div>No hay permisos con esa palabra.</div>}
     </div>
   )
-}
+})
 
 const Bloque = ({ children }: { children: React.ReactNode }) => (
   <div style={{ breakInside: 'avoid', marginBottom: 14 }}>{children}</div>
