@@ -2,6 +2,7 @@ import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
+import { type AccionEncabezado, accionesDe } from '#ui/pages/accionesEncabezado'
 import { usePantallaAncha } from '#ui/pantalla'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera, sePuedeApartar } from '../enEspera'
@@ -11,8 +12,9 @@ export const OtrasCapturas = observer(
   ({ caja, agregarLibre }: { caja: ControladorVenta; agregarLibre: () => unknown }) => {
     const { conjuntos, buscador } = caja
     const ancha = usePantallaAncha()
+    const { notaCredito } = caja.actual
     const seAparta = computed(() => sePuedeApartar(caja)).get()
-    const otras = [
+    const otras = accionesDe<AccionEncabezado>([
       conjuntos.kits.length > 0 && {
         icono: 'inventory_2_outlined',
         etiqueta: 'Kit',
@@ -23,9 +25,10 @@ export const OtrasCapturas = observer(
         etiqueta: 'Precarga',
         alPresionar: async () => (await conjuntos.elegirPrecarga()) && buscador.dejar(),
       },
-      seAparta && {
+      !notaCredito && {
         icono: 'pause',
-        etiqueta: 'Dejar venta actual en espera',
+        etiqueta: seAparta ? 'Dejar venta actual en espera' : 'Agrega artículos para dejar en espera',
+        habilitado: seAparta,
         alPresionar: () => dejarEnEspera(caja),
       },
       {
@@ -34,7 +37,7 @@ export const OtrasCapturas = observer(
         alPresionar: () => continuarEnEspera(caja),
       },
       !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
-    ].filter(otra => otra !== false)
+    ])
     return (
       <>
         <BotonIcono
@@ -44,7 +47,16 @@ export const OtrasCapturas = observer(
           alPresionar={agregarLibre}
         />
         {ancha || otras.length === 1 ? (
-          otras.map(otra => <BotonIcono key={otra.etiqueta} estilo={ancha ? 'tonal' : 'normal'} {...otra} />)
+          otras.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
+            <BotonIcono
+              key={icono}
+              icono={icono}
+              etiqueta={etiqueta}
+              estilo={ancha ? 'tonal' : 'normal'}
+              deshabilitado={!habilitado}
+              alPresionar={alPresionar}
+            />
+          ))
         ) : (
           <MenuMasOpciones opciones={otras} />
         )}
