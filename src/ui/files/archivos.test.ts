@@ -87,17 +87,18 @@ describe('a workbook', () => {
     const estilos = `<styleSheet><numFmts><numFmt numFmtId="164" formatCode="0000000000000"/>
       <numFmt numFmtId="165" formatCode="[$-80A]&quot;día&quot; d/mmm"/><numFmt numFmtId="166" formatCode="&quot;y&quot;#,##0.00"/></numFmts>
       <cellStyleXfs><xf numFmtId="14"/></cellStyleXfs>
-      <cellXfs><xf numFmtId="0"/><xf numFmtId="164"/><xf numFmtId="14"/><xf numFmtId="165"/><xf numFmtId="166"/></cellXfs></styleSheet>`
+      <cellXfs><xf numFmtId="0"/><xf numFmtId="164"/><xf numFmtId="14"/><xf numFmtId="165"/><xf numFmtId="166"/><xf numFmtId="22"/></cellXfs></styleSheet>`
     const celdas = [
       [1, '36000291452'],
       [2, '46082'],
       [3, '46082'],
       [4, '12.5'],
       [0, '46082'],
+      [5, '46082.5'],
     ].map(([estilo, valor]) => `<c s="${estilo}"><v>${valor}</v></c>`)
     const bytes = libro({ 'xl/otra.xml': hoja(`<row>${celdas.join('')}</row>`), 'xl/styles.xml': estilos })
     expect(leerTabla(bytes, 'a.xlsx')).toEqual([
-      ['0036000291452', '01/03/2026', '01/03/2026', '12.5', '46082'],
+      ['0036000291452', '01/03/2026', '01/03/2026', '12.5', '46082', '01/03/2026'],
     ])
   })
 

@@ -69,7 +69,11 @@ const comoDia = (numero: number) => {
 /** Codes to which somebody gave their zeros back ("0000000000000"), and days. */
 function formaDe(numero: number, codigo = ''): Formas[number] {
   if (/^0{2,}$/.test(codigo)) return cifra => String(cifra).padStart(codigo.length, '0')
-  const esDia = (numero >= 14 && numero <= 17) || /[dy]/i.test(codigo.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
+  const esDia =
+    (numero >= 14 && numero <= 17) ||
+    // With its hour, as other programs export it.
+    numero === 22 ||
+    /[dy]/i.test(codigo.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
   return esDia ? comoDia : undefined
 }
 
