@@ -49,6 +49,7 @@ interface PropsCinta {
   puedeCambiar: boolean
   /** Names that people give, for who has no idea. */
   pista: string
+  /** Says how to begin, to whoever may. */
   vacio: string
   dibujar: (movimiento: MovimientoCuenta) => ReactNode
   /** What a tap on a line does. */
@@ -77,11 +78,13 @@ const Aviso = styled('span')(({ theme: { palette } }) => ({
 const avisar = (aviso: AvisoSubgrupo | undefined) =>
   aviso && <Aviso className={aviso.tono}>{aviso.texto}</Aviso>
 
+const SIN_RENGLONES = 'Sin renglones todavía'
+
 type PropsRenglones = Pick<SubgrupoCuenta, 'renglones'> & Pick<PropsCinta, 'dibujar' | 'alTocar'>
 
 function Renglones({ renglones, dibujar, alTocar }: PropsRenglones) {
   const { vistos, masAntiguos } = useUltimos(renglones, 'al principio')
-  if (!renglones.length) return <span>Sin renglones todavía</span>
+  if (!renglones.length) return <span>{SIN_RENGLONES}</span>
   const tocar = ({ target, currentTarget }: MouseEvent) => {
     // A menu that belongs to a line stands elsewhere on the page.
     const tocado = [...currentTarget.children].findIndex(fila => fila.contains(target as Node))
@@ -168,7 +171,7 @@ export const CintaCuenta = observer((props: PropsCinta) => {
           <Renglones renglones={uno.renglones} dibujar={dibujar} alTocar={alTocar} />
         </Seccion>
       ))}
-      {movimientos && subgrupos.length === 0 && <span>{vacio}</span>}
+      {movimientos && subgrupos.length === 0 && <span>{puedeCambiar ? vacio : SIN_RENGLONES}</span>}
     </>
   )
 })

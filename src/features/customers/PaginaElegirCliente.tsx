@@ -4,7 +4,7 @@ import { useRuta } from '#nav/routes/pagina'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { EncabezadoPagina, type PropsEncabezado } from '#ui/pages/EncabezadoPagina'
 
-interface Props extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
+interface Props extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones'> {
   pregunta: string
   mensaje: string
   /** Asks who it is: the answer is what the page's address says of him. Always the same function. */

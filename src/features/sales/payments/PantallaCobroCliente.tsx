@@ -312,6 +312,11 @@ const AbonoAlLado = observer(({ notas }: { notas: NotasCliente }) => {
   )
 })
 
+/** For an old receipt nobody has to owe anything, or to be chosen. */
+const DE_TODOS: Acciones = [
+  { icono: 'history', etiqueta: 'Historial de abonos', alPresionar: () => abrirHistorialAbonos() },
+]
+
 /** Whoever comes without a customer is asked who pays: a guess would have his money on somebody else's account. */
 const SinCliente = observer(() => {
   const lista = buscar('ListaClientes')
@@ -321,6 +326,7 @@ const SinCliente = observer(() => {
     return (
       <PaginaElegirCliente
         {...TITULO}
+        acciones={DE_TODOS}
         alElegir={elegirQuienAbona}
         pregunta="¿Quién abona?"
         mensaje="Búscalo por su nombre, o por el folio de su nota."
@@ -328,7 +334,7 @@ const SinCliente = observer(() => {
     )
   return (
     <>
-      <EncabezadoPagina {...TITULO} />
+      <EncabezadoPagina {...TITULO} acciones={DE_TODOS} />
       <TarjetaEstadoVacio
         icono="task_alt"
         titulo="Nadie debe por ahora"
