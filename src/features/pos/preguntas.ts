@@ -107,7 +107,12 @@ export const pedirProductoLibre = (
   )
 
 export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
-  mostrarDialogoAviso(bloquea ? 'RFC en lista SAT' : 'Aviso SAT 69-B', mensaje, bloquea ? 'error' : 'aviso')
+  mostrarDialogoAviso(
+    bloquea ? 'RFC en lista SAT' : 'Aviso SAT 69-B',
+    mensaje,
+    bloquea ? 'error' : 'aviso',
+    'Entendido',
+  )
 
 /** What stayed out of the ticket may be in the bag already: it is heard, and no success takes its place. */
 export const avisarFaltante = (mensaje = 'Sin existencia suficiente') =>

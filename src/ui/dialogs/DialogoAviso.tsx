@@ -28,11 +28,12 @@ interface PropsDialogoAviso {
   titulo: string
   mensaje: string
   tono: TonoAviso
+  boton?: string
   cerrar: () => void
 }
 
 /** What something ended in. It waits until it has been read. */
-export function DialogoAviso({ titulo, mensaje, tono, cerrar }: PropsDialogoAviso) {
+export function DialogoAviso({ titulo, mensaje, tono, boton = 'Aceptar', cerrar }: PropsDialogoAviso) {
   const id = useId()
   const { color, icono } = TONOS_AVISO[tono]
   useEffect(() => sonarAviso(tono), [tono])
@@ -41,7 +42,7 @@ export function DialogoAviso({ titulo, mensaje, tono, cerrar }: PropsDialogoAvis
     ['Enter', 'F2', 'Escape'].map((tecla, lugar) => ({
       tecla,
       accion: cerrar,
-      etiqueta: 'Aceptar',
+      etiqueta: boton,
       alEscribir: true,
       enBarra: lugar !== 1,
     })),
@@ -58,7 +59,7 @@ export function DialogoAviso({ titulo, mensaje, tono, cerrar }: PropsDialogoAvis
       <Icono nombre={icono} tamano={56} color={color} />
       <h2 id={id}>{titulo}</h2>
       <p id={`${id}m`}>{mensaje}</p>
-      <Boton variante="relleno" ancho autoFocus etiqueta="Aceptar" alPresionar={cerrar} />
+      <Boton variante="relleno" ancho autoFocus etiqueta={boton} alPresionar={cerrar} />
     </Marco>
   )
 }

@@ -216,6 +216,7 @@ export function mostrarDialogoAviso(
   titulo: string,
   mensaje: string,
   tono: TonoAviso = tonoAviso(titulo),
+  boton?: string,
 ): Promise<void> {
   const dicho = dichoEnOtro.get(mensaje)
   if (dicho) return dicho.then(() => {})
@@ -223,7 +224,7 @@ export function mostrarDialogoAviso(
   const abierto = abiertos.get(clave)
   if (abierto) return abierto
   const cierre = abrirEmergente<void>(
-    cerrar => createElement(DialogoAviso, { titulo, mensaje, tono, cerrar }),
+    cerrar => createElement(DialogoAviso, { titulo, mensaje, tono, boton, cerrar }),
     { tipo: 'dialogo', nombre: AVISO, argumentos: mensaje },
   ).finally(() => abiertos.delete(clave))
   abiertos.set(clave, cierre)
