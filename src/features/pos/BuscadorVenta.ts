@@ -64,6 +64,8 @@ type Hallado = ResultadoBusquedaVenta & {
   readonly porNombre?: true
   /** What the user typed to find it. */
   readonly escrito?: string
+  /** He has just written it down: nobody has counted it yet. */
+  readonly nuevo?: true
 }
 
 /** Where a plate, a VIN or a car goes that was asked for with this document. */
@@ -218,7 +220,7 @@ export class BuscadorVenta {
   }
 
   /** One of the results was touched. */
-  elegir(resultado: ResultadoBusquedaVenta) {
+  elegir(resultado: Hallado) {
     const partes = separarCantidad(this.texto)
     this.limpiar()
     return this.seguir(this.tomar({ ...resultado, escrito: partes.codigo }, vecesDe(partes)))
@@ -244,7 +246,7 @@ export class BuscadorVenta {
   }
 
   private async agregar(hallado: Hallado, veces?: number, para = this.lineas.documento) {
-    const { articulo, kit, variante, kilos, escrito } = hallado
+    const { articulo, kit, variante, kilos, escrito, nuevo } = hallado
     if (!articulo) {
       await this.lineas.listas()
       return this.conjuntos.aplicarKit(kit, veces, para)
@@ -253,7 +255,8 @@ export class BuscadorVenta {
     const poner = () => this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
     const cantidad = await (dada === undefined && this.alVender ? this.alVender(articulo, poner) : poner())
     if (!cantidad) return
-    if (this.piezas.seAgoto(articulo)) return this.avisarAgotada(articulo, this.lineas.abierto(para))
+    if (!nuevo && this.piezas.seAgoto(articulo))
+      return this.avisarAgotada(articulo, this.lineas.abierto(para))
     const pesado = kilos || (dada === undefined && sePesa(articulo))
     const cuanto = pesado
       ? `${cantidad.toFixed(3)} kg de `
@@ -359,7 +362,7 @@ export class BuscadorVenta {
         // With it the label of the scale can be read.
         const { articulos, kilos } = leerCodigo(codigo)
         const suyos = articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined
-        return agregar({ articulo, kilos: suyos }, documento)
+        return agregar({ articulo, kilos: suyos, nuevo: true }, documento)
       }
       const aviso = avisarDesconocido(codigo, crear, {
         sinPermiso: '. Véndelo como producto libre.',
@@ -387,8 +390,8 @@ export class BuscadorVenta {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     const para = articulo && (await paraQuien())
     if (!para) return
-    if (para === this.lineas.documento) await this.elegir({ articulo })
-    else await this.seguir(this.tomar({ articulo }, undefined, para))
+    if (para === this.lineas.documento) await this.elegir({ articulo, nuevo: true })
+    else await this.seguir(this.tomar({ articulo, nuevo: true }, undefined, para))
   }
 
   /** What somebody asks for by its name, and the catalogue lacks: it can still be sold. */

@@ -342,6 +342,10 @@ test('whatever comes onto the ticket with none left is told', async () => {
   const sinFicha = articulo('Balata trasera barata')
   await caja.buscador.elegir({ articulo: sinFicha })
   expect(ultimoAviso()).toMatch(/^Agotada: BALATA TRASERA BARATA/i)
+  // But nobody who has just written it down himself.
+  avisos.quitar(avisos.banner!.id)
+  await Promise.all([caja.buscador.crearArticulo(), responder(['formulario-articulo', sinFicha])])
+  expect(ultimoAviso()).toMatch(/^Artículo: BALATA TRASERA BARATA agregado a la venta/i)
 })
 
 test('a substitute for what ran out is offered to whoever has it on his ticket, and not to the next customer', async () => {
