@@ -1,13 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, type RefObject, useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
-import { conDedo } from '../pantalla'
 import { AreaLista } from './AreaLista'
-import type { ListaFiltrada } from './ListaFiltrada'
 import type { ManejoLista } from './ManejoLista'
+import { mostrarNuevo } from './mostrarNuevo'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
 /** The page on which a new one is made, or what else leads to it. */
@@ -20,23 +19,6 @@ type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   alta?: Alta
   acciones?: Acciones
   atajos?: readonly AtajoTeclado[]
-}
-
-/** Among hundreds nobody finds what he has just made: it comes into view, and Enter takes it. */
-function mostrarNuevo<T extends object, O extends string>(
-  nuevo: unknown,
-  { clave }: ListaFiltrada<T, O>,
-  manejo: RefObject<ManejoLista | null>,
-) {
-  if (typeof nuevo !== 'object' || !nuevo) return
-  // Once its row is drawn.
-  requestAnimationFrame(() => {
-    const { current: lista } = manejo
-    if (!lista?.mostrar(clave(nuevo as T)) || conDedo()) return
-    lista.senalar()
-    // Else the keys would go on from the row where they were before.
-    if (document.activeElement?.closest('[data-indice]')) lista.enfocar()
-  })
 }
 
 /** A page that is one list: search, filters, rows, and what can be done with them. */
@@ -53,8 +35,10 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
   const refLista = lista.refLista ?? propia
   const nuevo = alta && {
     etiqueta: alta.etiqueta,
-    alPresionar: async () =>
-      mostrarNuevo(await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar()), lista.lista, refLista),
+    alPresionar: async () => {
+      const hecho = await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar())
+      if (typeof hecho === 'object' && hecho) mostrarNuevo(lista.lista.clave(hecho as T), refLista)
+    },
   }
   const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
   // While there is nothing, the same button stands in the middle of the page.

@@ -349,6 +349,13 @@ test('of a label that nobody knows a new product gets the name, too', async () =
   expect(articulos.precarga).toEqual({ nombre: 'clavo' })
 })
 
+test('a code that nothing had finds the product that gets it', async () => {
+  await articulos.enviar('7501055300099')
+  expect(nombres()).toEqual([])
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pala', codigoBarras: '7501055300099' })
+  expect(nombres()).toEqual(['Pala'])
+})
+
 test('parts for a vehicle: by its name, or that of the open ticket as long as it is open', async () => {
   const modulos = registrar('ServicioModulos', new ServicioModulos())
   runInAction(() => {

@@ -55,8 +55,10 @@ export class ControladorListaArticulos {
   incluirDescripcion = false
   /** Descriptions are being read for the first search in them. */
   preparando = false
-  /** What was read with a whole code that nothing has, maybe a name, too: what only looks like the code isn't shown. */
-  private leidoEnVano = ''
+  /** What was read with a whole code that nothing had, maybe a name, too. */
+  private leidoSinArticulo = ''
+  /** Just made here: the list brings it into view. */
+  nuevo: Articulo | undefined
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
   menuEtiquetasAbierto = false
@@ -109,6 +111,7 @@ export class ControladorListaArticulos {
         vehiculo: observableRef,
         etiquetas: observableRef,
         sugerencias: observableRef,
+        nuevo: observableRef,
       },
       { autoBind: true },
     )
@@ -192,6 +195,12 @@ export class ControladorListaArticulos {
 
   private get opcionesBusqueda() {
     return { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
+  }
+
+  /** Until something has that code: what only looks like it isn't shown. */
+  private get leidoEnVano(): string {
+    const leido = this.leidoSinArticulo
+    return leido && !leerCodigo(leido).exacto ? leido : ''
   }
 
   get mejorCoincidencia(): Articulo | undefined {
@@ -288,7 +297,7 @@ export class ControladorListaArticulos {
     }
     if (primero || !pareceCodigo(codigo)) return
     runInAction(() => {
-      this.leidoEnVano = texto
+      this.leidoSinArticulo = texto
     })
     // The list itself offers to add it, should it be a code after all.
     if (tipo !== 'placa') avisarDesconocido(texto, abrirDetalleArticulo)
@@ -311,7 +320,16 @@ export class ControladorListaArticulos {
     this.buscarYa()
     const falta = this.nota !== undefined || this.lista.visibles.length === 0
     const buscado = falta && this.consulta.trim() && this.paraVehiculo.intencion?.tipo !== 'vin'
-    await abrirFormularioArticulo({ precarga: buscado ? this.precarga : undefined })
+    const nuevo = await abrirFormularioArticulo({ precarga: buscado ? this.precarga : undefined })
+    if (nuevo) this.recibirNuevo(nuevo)
+  }
+
+  private recibirNuevo(nuevo: Articulo) {
+    const { articulos } = buscarEscrito(this.consulta, this.opcionesBusqueda)
+    // It got another name than what was looked for in vain, and the list would still say that nothing has it.
+    if (this.consulta.trim() && !articulos.some(({ idUuid }) => idUuid === nuevo.idUuid)) this.buscarTexto('')
+    this.elegir(nuevo)
+    this.nuevo = nuevo
   }
 
   cerrarSugerencias() {
@@ -430,7 +448,7 @@ export class ControladorListaArticulos {
   }
 
   private fijarConsulta(texto: string) {
-    this.leidoEnVano = ''
+    this.leidoSinArticulo = ''
     const nueva = texto.trim()
     if (nueva === this.consulta.trim()) return
     // Whoever looks for something else doesn't mean the tags of before.

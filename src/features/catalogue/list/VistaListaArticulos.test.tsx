@@ -8,6 +8,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
+import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import { ListaArticulos } from '../ListaArticulos'
@@ -56,6 +57,28 @@ it('whoever opened it to delete can narrow it down meanwhile', async () => {
   expect(screen.getByRole('toolbar', { name: 'Con los marcados' })).toBeTruthy()
   fireEvent.click(screen.getByRole('button', { name: /Agotados/ }))
   expect(lista.visibles.map(({ nombre }) => nombre)).toEqual(['Martillo'])
+})
+
+it('brings a new product into view wherever its order puts it, also by another name than was looked for', async () => {
+  const { lista } = obtenerListaArticulos()
+  lista.ordenar('nombre_asc')
+  render(
+    <>
+      <VistaListaArticulos />
+      <Emergentes />
+    </>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.change(document.querySelector('[data-control=buscador]')!, { target: { value: 'xqwz' } })
+  fireEvent.click(await screen.findByText('Agregar «xqwz»'))
+  fireEvent.change(await screen.findByLabelText(/^Nombre/), { target: { value: 'Pala' } })
+  fireEvent.change(screen.getByLabelText(/^Precio/), { target: { value: '150' } })
+  fireEvent.click(screen.getByText('Guardar'))
+  await vi.waitFor(() =>
+    expect(document.querySelector('.guiada [data-actual]')?.textContent).toContain('Pala'),
+  )
+  expect(document.querySelector('.vista-previa')!.textContent).toContain('Pala')
+  expect(lista.visibles.map(({ nombre }) => nombre)).toEqual(['Martillo', 'Pala', 'Refresco'])
 })
 
 it('draws a description for whoever opens it, and closes it with the next product', async () => {

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import useMediaQuery from '@mui/material/useMediaQuery'
+import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
@@ -17,6 +18,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarNuevo } from '#ui/lists/mostrarNuevo'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { abrirDetalleArticulo } from '../detail/abrirDetalleArticulo'
@@ -160,6 +162,14 @@ export const VistaListaArticulos = observer(({ embebida = false, paraEliminar = 
   const conVistaPrevia = ancha && (cabenAmbos || !conEtiquetas)
   useTeclasLista(articulos, { ancha, edita, senalar: () => resultados.current?.senalar() })
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
+  useEffect(
+    () =>
+      reaction(
+        () => articulos.nuevo,
+        nuevo => nuevo && mostrarNuevo(nuevo.idUuid, resultados),
+      ),
+    [articulos],
+  )
 
   const abrirEntero = (articulo: Articulo) => {
     articulos.tomar(articulo)

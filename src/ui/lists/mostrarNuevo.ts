@@ -1,0 +1,15 @@
+import type { RefObject } from 'react'
+import { conDedo } from '../pantalla'
+import type { ManejoLista } from './ManejoLista'
+
+/** Among hundreds nobody finds what he has just made: it comes into view, and Enter takes it. */
+export function mostrarNuevo(clave: string | number, manejo: RefObject<ManejoLista | null>) {
+  // Once its row is drawn.
+  requestAnimationFrame(() => {
+    const { current: lista } = manejo
+    if (!lista?.mostrar(clave) || conDedo()) return
+    lista.senalar()
+    // Else the keys would go on from the row where they were before.
+    if (document.activeElement?.closest('[data-indice]')) lista.enfocar()
+  })
+}
