@@ -68,7 +68,8 @@ export function VisorFotosPantallaCompleta({
       </div>
       {/* A notice keeps off the buttons of a header. */}
       <header>
-        <div className="barra" style={{ justifyContent: 'flex-end' }}>
+        <div className="barra">
+          <span className="leyenda">{titulo}</span>
           <BotonesImagen
             url={imagenes[indice]!}
             nombre={nombreDe(indice)}
