@@ -1,10 +1,15 @@
 // @vitest-environment happy-dom
 
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { navegador } from '#nav/routes/navegador'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { avisos } from '../dialogs/avisos'
 import { entregarArchivo } from './entregarArchivo'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
 
 it('says that a file is saved, and nothing to whoever went back', async () => {
   const plataforma = await plataformaDePrueba()
@@ -18,4 +23,28 @@ it('says that a file is saved, and nothing to whoever went back', async () => {
   expect(await guardar('Excel guardado')).toBe(true)
   await vi.waitFor(() => expect(poner).toHaveBeenCalled())
   expect(poner.mock.calls.map(([{ mensaje }]) => mensaje)).toEqual(['Excel guardado'])
+})
+
+it('waits on a phone for one more press where the file took long, unless the browser would only save it', async () => {
+  const plataforma = await plataformaDePrueba()
+  instalarPlataforma(plataforma)
+  const { compartidos } = plataforma.sistema
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
+  const tardo = { share: () => {}, userActivation: { isActive: false } }
+  const dar = () =>
+    entregarArchivo({ nombre: 'A-15.xml', tipo: 'application/xml', bytes: new Uint8Array() }, 'XML guardado')
+
+  vi.stubGlobal('navigator', { ...tardo, standalone: false })
+  for (const quiere of [true, false]) {
+    const dado = dar()
+    await vi.waitFor(() => expect(navegador.pila.length).toBeGreaterThan(0))
+    expect(compartidos).toHaveLength(quiere ? 0 : 1)
+    navegador.cerrarEntrada(navegador.pila.at(-1)!, quiere)
+    expect(await dado).toBe(quiere)
+    expect(compartidos).toHaveLength(1)
+  }
+
+  vi.stubGlobal('navigator', tardo)
+  await dar()
+  expect(navegador.pila).toHaveLength(0)
 })

@@ -2,6 +2,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { avisarHecho } from '../dialogs/avisos'
 import { conDedo } from '../pantalla'
+import { esperarToque } from './compartirArchivos'
 
 /** Puts a file where the user wants it, and says so with `hecho`. False when he went back. */
 export async function guardarArchivo(
@@ -18,7 +19,10 @@ export async function guardarArchivo(
  * `hecho` tells that it is there. False when he went back.
  */
 export async function entregarArchivo(archivo: ArchivoElegido, hecho?: string): Promise<boolean> {
-  const { sistema } = plataforma()
-  if (conDedo() && (await sistema.compartir({ titulo: archivo.nombre, archivos: [archivo] }))) return true
+  if (conDedo()) {
+    const datos = { titulo: archivo.nombre, archivos: [archivo] }
+    if (!(await esperarToque(datos, 'El archivo está listo.'))) return false
+    if (await plataforma().sistema.compartir(datos)) return true
+  }
   return guardarArchivo(archivo, hecho)
 }
