@@ -239,8 +239,10 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
   const cotizada = !esVenta(venta) && !esEnEspera(venta.descripcion)
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const pagos = pagosDespues(venta).filter(abono => !estaAnulado(abono))
-  const notas = notasParaLeer(venta.notas, { deVenta: esVenta(venta) })
-  const descripcion = sinMarcaEspera(venta.descripcion)
+  const escrito = [
+    ['Descripción / nota', sinMarcaEspera(venta.descripcion)] as const,
+    ...notasParaLeer(venta.notas, { deVenta: esVenta(venta) }),
+  ]
   const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
   return (
     <MarcoDialogo
@@ -286,9 +288,20 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
           <span className="tenue">{[vendio(venta), cajaDe(venta)].filter(Boolean).join(' · ')}</span>
         </div>
         {esperaSubir(venta) && <span className="tenue">Pendiente de subir a la nube</span>}
-        {descripcion && <p>{descripcion}</p>}
         {cotizacion && <span className="tenue">De la cotización {cotizacion.folio}</span>}
-        <Renglones venta={venta} />
+        {escrito.map(
+          ([titulo, texto]) =>
+            texto && (
+              <div key={titulo}>
+                <h3>{titulo}</h3>
+                <p>{texto}</p>
+              </div>
+            ),
+        )}
+        <div>
+          <h3>Artículos</h3>
+          <Renglones venta={venta} />
+        </div>
         <Totales venta={venta} cotizada={cotizada} />
         {pagosDe(venta).map(({ forma, monto }) => (
           <div key={forma} className="quien">
@@ -297,12 +310,6 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
           </div>
         ))}
         <FacturaDeVenta venta={venta} />
-        {notas.map(([titulo, texto]) => (
-          <div key={titulo}>
-            <h3>{titulo}</h3>
-            <p>{texto}</p>
-          </div>
-        ))}
         {venta.cambios && <Cambios cambios={venta.cambios} />}
         <Devueltos regresos={regresos} />
         {pagos.length > 0 && <Pagos pagos={pagos} />}
