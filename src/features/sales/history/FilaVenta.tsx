@@ -14,15 +14,14 @@ import { cajaDe, esperaSubir, facturaDe, vendedor } from './textosHistorial'
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
   const { folio, descripcion, fechaDocumento, total } = venta
-  // Beside folio and time a phone has no room for more.
   const angosta = usePantallaAngosta()
   return (
     <FilaLista
+      completa={angosta}
       {...estadosDocumento.fila(venta)}
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
       titulo={nombreComprador(venta)}
       datos={[
-        // What tells it from his others is never cut off.
         folio,
         formatearHora(fechaDocumento),
         esperaSubir(venta) && (angosta ? 'Por subir' : 'Pendiente de subir'),

@@ -134,6 +134,8 @@ const Ventas = observer(() => {
       }
       nombre={nombreVenta}
       dibujar={venta => <FilaVenta venta={venta} />}
+      // Who sold it, and what was written on it, has no room there beside the folio.
+      completas={angosta}
       grupos={lista.orden === 'fecha' ? porDia : undefined}
       alAbrir={mostrarDetalleDocumento}
       alFinal={historial.traerMas}
