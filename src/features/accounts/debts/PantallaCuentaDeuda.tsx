@@ -14,7 +14,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { mientrasSeLeen } from '#ui/pages/useRegistro'
-import { fechaConAnio, fechaIso, formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { fechaConAnio, fechaCorta, fechaIso, formatearDinero } from '#ui/text/formato'
 import { type AvisoSubgrupo, CintaCuenta } from '../CintaCuenta'
 import type { CuentaMovimientos, MovimientoCuenta, SubgrupoCuenta } from '../CuentaMovimientos'
 import { nombreFuente } from '../fuentes'
@@ -129,7 +129,7 @@ const Renglon = ({ titular, uno, puede }: PropsRenglon) => (
     datos={[
       !conceptoDeuda(uno).startsWith(nombreMovimiento(uno)) && nombreMovimiento(uno),
       nombreFuente(uno.fuente),
-      formatearFechaHora(uno.fecha),
+      fechaCorta(uno.fecha),
       uno.usuario,
     ]}
     cifra={formatearDinero(uno.cantidad)}

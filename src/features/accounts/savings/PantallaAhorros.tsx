@@ -96,8 +96,11 @@ export default observer(function PantallaAhorros() {
         registros: ['ahorro', 'ahorros'],
         pista: 'Buscar ahorro',
         nombre: ({ nombre }) => nombre,
+        // On a phone one couldn't read when to save.
+        completas: true,
         dibujar: ahorro => (
           <FilaLista
+            completa
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             titulo={ahorro.nombre}
             datos={[
@@ -105,7 +108,6 @@ export default observer(function PantallaAhorros() {
               duenoDe(ahorro),
               ahorro.meta > 0 && `Meta ${textoMeta(ahorro)}`,
               textoRecordatorio(ahorro),
-              // On a phone the row ends before the last of them.
               ahorro.notas,
             ]}
             cifra={formatearDinero(ahorro.saldo)}
