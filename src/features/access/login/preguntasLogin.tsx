@@ -83,7 +83,7 @@ export const confirmarCorreo = (correo: string, reenviar: () => Promise<void>) =
       titulo="Confirma tu correo"
       icono="mark_email_unread_outlined"
       cerrar={() => cerrar()}
-      cancelar="Cerrar"
+      sinSalida
       principal={{ etiqueta: 'Entendido', alPresionar: () => cerrar() }}
       otras={[{ etiqueta: 'Reenviar', alPresionar: reenviar }]}
     >
