@@ -68,6 +68,7 @@ export const sinVender = (linea: LineaDocumento): LineaDocumento => ({
     costo: undefined,
     parteDelPrecio: undefined,
   })),
+  parteRebajada: undefined,
   idLote: undefined,
   costoLote: undefined,
   costoUnitario: undefined,
