@@ -1,5 +1,6 @@
+import type { Cliente } from '#business/customer/Cliente'
 import { estaAnulado } from '#business/document/AbonoVenta'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { leerRenglones } from './tape/RenglonCinta'
@@ -20,4 +21,11 @@ export async function debeEnCinta(venta: DetalleVenta): Promise<number> {
   const suyos = renglones.filter(({ uuidNota }) => uuidNota === venta.idUuid)
   const deGrupo = renglones.filter(({ grupo }) => grupo === suyos[0]?.grupo)
   return Math.max(0, Math.min(sumar(suyos), sumar(deGrupo)))
+}
+
+/** What he paid beyond all that he owes beside his notes: two tills may have collected it. */
+export function pagadoDeMasEnCinta({ idUuid, idCliente }: Pick<Cliente, 'idUuid' | 'idCliente'>): number {
+  const notas = buscar('ListaVentas').deCliente(idCliente).filter(seDebe)
+  const enNotas = notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
+  return Math.max(0, redondear2(enNotas - buscar('ListaClientes').cuentaDe({ idUuid })))
 }

@@ -25,6 +25,7 @@ import { buscar } from '#registry'
 import { avisarHecho, avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { pagadoDeMasEnCinta } from '../enCinta'
 import { comprobanteDeCinta, idDeResto } from '../pagarCinta'
 import { aplicarSaldoFavor } from '../saldoFavor'
 import {
@@ -228,20 +229,24 @@ export async function corregir(
 }
 
 /** What the user reads before a line goes. */
-export function dichoAlQuitar(renglon: RenglonCinta): string {
+export function dichoAlQuitar(cliente: Cliente, renglon: RenglonCinta): string {
   const { monto, metodoPago, articulo } = renglon
   if (!metodoPago) {
     const regresan = articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
     return `«${textoRenglon(renglon)}» de ${formatearDinero(Math.abs(monto))} dejará de contar.${regresan}`
   }
   const [, descuento] = conSuDescuento(abonoDeRenglon(renglon))
-  const debera = formatearDinero((descuento?.montoDescuento ?? 0) - monto)
+  const quitado = (descuento?.montoDescuento ?? 0) - monto
+  const debera = redondear2(Math.max(0, quitado - pagadoDeMasEnCinta(cliente)))
+  const queSeDebe = debera
+    ? `${formatearDinero(debera)} se volverán a deber${descuento ? ', con su descuento' : ''}.`
+    : 'Su cinta sigue pagada: se había cobrado de más.'
   if (metodoPago === METODO_SALDO_FAVOR)
-    return `${debera} se volverán a deber${descuento ? ', con su descuento' : ''}. ${formatearDinero(-monto)} regresan a su saldo a favor.`
+    return `${queSeDebe} ${formatearDinero(-monto)} regresan a su saldo a favor.`
   // He may have paid notes with it, too: they stay paid, and that money stays here.
   const dinero = porDevolver(forma => (forma === formaDeCobro(metodoPago) ? -monto : 0))
   const falta = otraCajaDe(renglon) ? '' : faltaEnCaja(enEfectivo(renglon))
-  return `${debera} se volverán a deber${descuento ? ', con su descuento' : ''}. Devuélvele ${dinero}. ${falta}`.trim()
+  return `${queSeDebe} Devuélvele ${dinero}. ${falta}`.trim()
 }
 
 const enEfectivo = ({ monto, metodoPago }: RenglonCinta) => (metodoPago === 'EFECTIVO' ? -monto : 0)
@@ -250,7 +255,7 @@ export async function quitar(cliente: Cliente, renglon: RenglonCinta): Promise<v
   if (renglon.monto < 0 && (await eliminadoJunto(abonoDeRenglon(renglon), nombreVisible(cliente)))) return
   const acepta = await confirmar(
     renglon.metodoPago ? 'Quitar abono' : 'Quitar renglón',
-    dichoAlQuitar(renglon),
+    dichoAlQuitar(cliente, renglon),
     {
       confirmar: 'Quitar',
       destructiva: true,

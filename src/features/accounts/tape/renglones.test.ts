@@ -3,7 +3,8 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nuevoUuid } from '#data/database/ids'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
+import { escribirFilas } from '#data/sync/Receptor'
 import { pdfComprobanteAbono } from '#features/documents/pdfComprobanteAbono'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -234,11 +235,45 @@ it('a payment that is taken back says how much goes back to him, and how', async
     ['-50 abono', 'TRANSFERENCIA'],
   ] as const)
     await agregarRenglon(cliente('Ana'), { ...leerCargo(texto), grupo: 'Otros', metodoPago })
-  expect((await leerRenglones(cliente('Ana'))).map(dichoAlQuitar)).toEqual([
+  const dichos = (await leerRenglones(cliente('Ana'))).map(uno => dichoAlQuitar(cliente('Ana'), uno))
+  expect(dichos).toEqual([
     '«renta» de $900.00 dejará de contar.',
     '$200.00 se volverán a deber. Devuélvele $200.00 en efectivo.',
     '$50.00 se volverán a deber. Devuélvele $50.00 por transferencia.',
   ])
+})
+
+it('whoever takes back what two tills had collected reads that no more is owed than the tape itself', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const ana = () => cliente('Ana')
+  const enOtra = (monto: number) =>
+    guardarDeNube(
+      [
+        {
+          tabla: 'abonos',
+          id: nuevoUuid(),
+          campos: { id_cliente: ana().idUuid, grupo: 'Otros', tipo: 'abono', forma_pago: 'efectivo', monto },
+        },
+      ],
+      (tx, filas) => escribirFilas(tx, filas, {}),
+    )
+  await agregarRenglon(ana(), { ...leerCargo('300 renta'), grupo: 'Otros' })
+  const uuid = nuevoUuid()
+  await agregarRenglon(ana(), {
+    ...leerCargo('-300 abono'),
+    grupo: 'Otros',
+    metodoPago: 'EFECTIVO',
+    id: uuid,
+  })
+  const pago = (await leerRenglones(ana())).find(({ id }) => id === uuid)!
+  for (const [monto, dicho] of [
+    [100, '$200.00 se volverán a deber. Devuélvele $300.00 en efectivo.'],
+    [200, 'Su cinta sigue pagada: se había cobrado de más. Devuélvele $300.00 en efectivo.'],
+  ] as const) {
+    await enOtra(monto)
+    await vi.waitFor(() => expect(dichoAlQuitar(ana(), pago)).toBe(dicho))
+  }
 })
 
 it('among several subgroups the open one is paid', async () => {
@@ -420,7 +455,7 @@ it('what is kept for him pays his tape, too, and is his again once that is taken
   ])
   expect(cuentas()).toEqual([150, 30, 80])
   const abono = (await leerRenglones(ana())).at(-1)!
-  expect(dichoAlQuitar(abono)).toContain('$50.00 regresan a su saldo a favor')
+  expect(dichoAlQuitar(ana(), abono)).toContain('$50.00 regresan a su saldo a favor')
   await quitarRenglon(abono, permiso)
   expect(cuentas()).toEqual([200, 80, 80])
   cinta.alCerrar()

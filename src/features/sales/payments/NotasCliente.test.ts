@@ -3,17 +3,21 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { uuidDeNombre } from '#data/database/ids'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { escribirFilas } from '#data/sync/Receptor'
 import { leerRenglones } from '#features/accounts/tape/RenglonCinta'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { uuidAbonoDeCobro } from '#features/card-terminal/charge/loPagado'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { ListaVentas } from '../ListaVentas'
 import { registrarAbono } from '../registrarAbono'
 import { nombrarSolo } from './elegirJuntos'
+import { eliminadoJunto } from './eliminarAbono'
 import { NotasCliente } from './NotasCliente'
 import { anularJuntos, pagadoJunto, sumarPagado } from './pagadoJunto'
 
@@ -106,6 +110,35 @@ it.each(['liquidarTodo', 'descontar'] as const)(
     await expect(anularJuntos(juntos, {} as never)).rejects.toThrow('ya se había eliminado')
   },
 )
+
+it('of what was settled here and at another till no more is owed anew than notes and tape lack then', async () => {
+  const { cliente } = await abrirCaja({
+    articulos: [{ idArticulo: 1, nombre: 'Café', precioVenta: 100, stock: 9 }],
+    clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }],
+  })
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  await fiar('Ana', cliente('Ana').idCliente, 0)
+  await agregarRenglon(cliente('Ana'), { monto: 50, concepto: 'renta', texto: '50 renta', grupo: 'Local' })
+  const notas = new NotasCliente(cliente('Ana'))
+  await notas.carga
+  const [nota] = notas.pendientes
+  const [pago] = await notas.liquidarTodo('EFECTIVO')
+  const enOtra = { id_cliente: cliente('Ana').idUuid, tipo: 'abono', forma_pago: 'efectivo' }
+  await guardarDeNube(
+    [
+      { tabla: 'abonos', id: v7(), campos: { ...enOtra, monto: 100, id_venta: nota!.idUuid } },
+      { tabla: 'abonos', id: v7(), campos: { ...enOtra, monto: 50, grupo: 'Local' } },
+    ],
+    (tx, filas) => escribirFilas(tx, filas, {}),
+  )
+  await vi.waitFor(() => expect(cliente('Ana').saldoFavor).toBe(150))
+  await Promise.all([
+    eliminadoJunto(pago!.abono, 'Ana'),
+    responder(['dialogo', pagadoJunto(pago!.abono)], [MODAL_COMPLETO, true]),
+  ])
+  expect(ultimoAviso()).toBe('Abonos: Eliminado: $16.00 se vuelven a deber')
+  expect(cliente('Ana').deudaCliente).toBe(16)
+})
 
 it('what a customer settled at once is taken back whole, also where he was deleted since', async () => {
   const { cliente } = await abrirCaja({

@@ -12,6 +12,7 @@ import { nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { redondear2 } from '#data/database/valores'
+import { pagadoDeMasEnCinta } from '#features/accounts/enCinta'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
@@ -25,6 +26,25 @@ import { anularJuntos, sumarPagado } from './pagadoJunto'
 /** Once this much of what was paid on a sale is taken back: two tills may have collected it, and one of them gives it back. */
 const seDebeDeNuevo = (venta: ResumenVenta | undefined, importe: number) =>
   redondear2(Math.max(0, importe - (venta ? buscar('ListaVentas').pagadoDeMas(venta) : 0)))
+
+/** Of what was settled together: note by note, and all that stood on his tape at once. */
+function seDebeDeNuevoJunto(pagos: readonly AbonoCobrado[]): number {
+  const ventas = buscar('ListaVentas')
+  const deNotas = pagos.filter(({ uuidVenta }) => uuidVenta)
+  const deMasEnNotas = deNotas.reduce((suma, { uuidVenta }) => {
+    const venta = ventas.porUuid(uuidVenta)
+    return suma + (venta ? ventas.pagadoDeMas(venta) : 0)
+  }, 0)
+  const enCinta = sumarPagado(pagos.filter(({ uuidVenta }) => !uuidVenta))
+  const cliente = buscar('ListaClientes').porNumero(pagos[0]?.idCliente ?? 0)
+  const deMasEnCinta = cliente ? Math.max(0, pagadoDeMasEnCinta(cliente) - deMasEnNotas) : 0
+  return redondear2(
+    deNotas.reduce(
+      (suma, uno) => suma + seDebeDeNuevo(ventas.porUuid(uno.uuidVenta), sumarPagado([uno])),
+      Math.max(0, enCinta - deMasEnCinta),
+    ),
+  )
+}
 
 const queSeDebe = (debera: number) =>
   debera ? `${formatearDinero(debera)} se vuelven a deber` : 'no se debe nada de nuevo'
@@ -66,10 +86,7 @@ export function dichoAlEliminar(venta: ResumenVenta, abono: AbonoVenta) {
 async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): Promise<void> {
   const { abono } = pagos[0]!
   const importe = formatearDinero(sumarPagado(pagos))
-  const ventas = buscar('ListaVentas')
-  const debera = redondear2(
-    pagos.reduce((suma, uno) => suma + seDebeDeNuevo(ventas.porUuid(uno.uuidVenta), sumarPagado([uno])), 0),
-  )
+  const debera = seDebeDeNuevoJunto(pagos)
   const dinero = redondear2(pagos.reduce((suma, uno) => suma + dineroDe(uno.abono), 0))
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
