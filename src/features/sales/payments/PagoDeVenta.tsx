@@ -283,6 +283,9 @@ export const RegistrarPago = observer(({ venta, enfocar = true, acciones = [] }:
           <CobrarAhora alCobrar={cobrarCon} />
         </Seccion>
       )}
+      {seDebe(venta) && !llevaCuentas() && (
+        <CajaAviso tono="aviso">Solo lectura: necesitas permiso de cobranza para registrar abonos.</CajaAviso>
+      )}
     </div>
   )
 })

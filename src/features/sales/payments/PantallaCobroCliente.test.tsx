@@ -1,11 +1,15 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { abrirCaja } from '#features/pos/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { RegistrarPago } from './PagoDeVenta'
 import PantallaCobroCliente from './PantallaCobroCliente'
 
 afterEach(cleanup)
@@ -25,4 +29,31 @@ it('leads to what was paid also where nobody owes anything any more', async () =
   expect(historial.nombre).toBe('app-modal-pantalla-completa')
   navegador.cerrarEntrada(historial)
   entrada.liberar()
+})
+
+it('tells whoever may only see what is owed why he finds no field for a payment', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [],
+    totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
+    idCliente: cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+  const ver = () => render(<RegistrarPago venta={venta} />, { wrapper: RaizInterfaz }).unmount
+  const dejarDeVer = ver()
+  expect([screen.queryByLabelText('Monto abono'), screen.queryByText(/necesitas permiso/)]).toEqual([
+    expect.anything(),
+    null,
+  ])
+  dejarDeVer()
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'VENDEDOR', permisos: ['pag.ventas.cobranza'] }))
+  ver()
+  expect([screen.queryByLabelText('Monto abono'), screen.queryByText(/necesitas permiso/)]).toEqual([
+    null,
+    expect.anything(),
+  ])
 })
