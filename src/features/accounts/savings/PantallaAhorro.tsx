@@ -228,7 +228,6 @@ const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
     icono: 'swap_horiz',
     enMenu: true,
     etiqueta: 'Transferir a otro ahorro',
-    habilitado: ahorro.saldo > 0.009,
     alPresionar: () => transferir(ahorro),
   },
   {
@@ -241,7 +240,6 @@ const accionesDeAhorro = (ahorro: Ahorro, mover: Mover): Acciones => [
     icono: 'payments_outlined',
     enMenu: true,
     etiqueta: 'Pagar una deuda',
-    habilitado: ahorro.saldo > 0.009,
     alPresionar: () => pagarDeuda(ahorro),
   },
   {
@@ -300,7 +298,9 @@ const Cuenta = observer(({ ahorro }: { ahorro: Ahorro }) => {
                 style={{ height: 10, borderRadius: 5 }}
               />
             )}
-            {seUsa && ahorro.saldo > 0.009 && <Boton etiqueta="Retirar" alPresionar={mover('retiro')} />}
+            {seUsa && (
+              <Boton etiqueta="Retirar" deshabilitado={ahorro.saldo <= 0.009} alPresionar={mover('retiro')} />
+            )}
           </Seccion>
           {seUsa && <Captura ahorro={ahorro} cuenta={cuenta} />}
         </>
