@@ -321,15 +321,18 @@ export class ControladorListaArticulos {
     const falta = this.nota !== undefined || this.lista.visibles.length === 0
     const buscado = falta && this.consulta.trim() && this.paraVehiculo.intencion?.tipo !== 'vin'
     const nuevo = await abrirFormularioArticulo({ precarga: buscado ? this.precarga : undefined })
-    if (nuevo) this.recibirNuevo(nuevo)
+    if (!nuevo) return
+    // By another name than was looked for in vain, the list would go on saying that nothing has it.
+    if (buscado && !this.encuentra(nuevo)) this.buscarTexto('')
+    this.elegir(nuevo)
+    runInAction(() => {
+      this.nuevo = nuevo
+    })
   }
 
-  private recibirNuevo(nuevo: Articulo) {
+  private encuentra({ idUuid }: Articulo): boolean {
     const { articulos } = buscarEscrito(this.consulta, this.opcionesBusqueda)
-    // It got another name than what was looked for in vain, and the list would still say that nothing has it.
-    if (this.consulta.trim() && !articulos.some(({ idUuid }) => idUuid === nuevo.idUuid)) this.buscarTexto('')
-    this.elegir(nuevo)
-    this.nuevo = nuevo
+    return articulos.some(articulo => articulo.idUuid === idUuid)
   }
 
   cerrarSugerencias() {
