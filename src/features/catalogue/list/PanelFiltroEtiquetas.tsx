@@ -48,7 +48,11 @@ export const PanelFiltroEtiquetas = observer(({ inicial, departamento, cerrar }:
           compacto
           autoFocus={!conDedo()}
         />
-        <DepartamentoDeEtiquetas nombre={departamento} />
+        {departamento ? (
+          <DepartamentoDeEtiquetas nombre={departamento} />
+        ) : (
+          <small>Toca cada departamento y categoria para ver sus grupos de etiquetas.</small>
+        )}
         <ArbolFiltroEtiquetas
           elegidas={elegidas}
           alCambiar={setElegidas}
