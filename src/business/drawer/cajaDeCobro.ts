@@ -33,6 +33,7 @@ export const otraCajaDe = ({ guardadaAqui, origenEquipoId, origenNombre = '' }: 
 export async function elegirCajaQueDevuelve(
   cobro: CajaDeCobro,
   efectivo: number,
+  aQuien = 'al cliente',
 ): Promise<boolean | undefined> {
   const otra = efectivo > 0.009 && otraCajaDe(cobro)
   if (!otra) return false
@@ -40,14 +41,24 @@ export async function elegirCajaQueDevuelve(
     {
       valor: true,
       etiqueta: otra,
-      detalle: 'Donde se cobró: allá se le devuelve al cliente',
+      detalle: `Donde se cobró: allá se le devuelve ${aQuien}`,
       icono: 'point_of_sale',
     },
     {
       valor: false,
       etiqueta: 'De la caja de este equipo',
-      detalle: faltaEnCaja(efectivo) || 'Aquí se le devuelve al cliente',
+      detalle: faltaEnCaja(efectivo) || `Aquí se le devuelve ${aQuien}`,
       icono: 'devices',
     },
+  ])
+}
+
+/** The same for what was paid out of a drawer and comes back: mostly it never left that one, it was only typed wrong. */
+export async function elegirCajaQueRecibe(pago: CajaDeCobro, efectivo: number): Promise<boolean | undefined> {
+  const otra = efectivo > 0.009 && otraCajaDe(pago)
+  if (!otra) return false
+  return elegirOpcion(`¿A qué caja regresan los ${formatearDinero(efectivo)}?`, [
+    { valor: true, etiqueta: otra, detalle: 'De donde salieron', icono: 'point_of_sale' },
+    { valor: false, etiqueta: 'A la caja de este equipo', detalle: 'Aquí se reciben', icono: 'devices' },
   ])
 }

@@ -3,7 +3,7 @@ import { uuidDeNombre } from '#data/database/ids'
 import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { CajaDeCobro } from './cajaDeCobro'
 
-/** What a customer has paid for a record and not by a sale, and which till has it. */
+/** What somebody has paid for a record and not by a sale, and which till has it. */
 export interface CobroSinVenta extends CajaDeCobro {
   /** Of the movement that brought it in. */
   readonly uuid: string
@@ -15,8 +15,10 @@ export interface CobroSinVenta extends CajaDeCobro {
 export const idDeCobro = (id: string): string => uuidDeNombre(`caja:cobrado:${id}`)
 
 /** `id` is the record's. */
-export async function leerCobroSinVenta(id: string): Promise<CobroSinVenta> {
-  const uuid = idDeCobro(id)
+export const leerCobroSinVenta = (id: string): Promise<CobroSinVenta> => leerMovimientoDeCaja(idDeCobro(id))
+
+/** What came into a drawer, or left it, without a sale, and which till's that was. */
+export async function leerMovimientoDeCaja(uuid: string): Promise<CobroSinVenta> {
   const [fila] = await exigirBase().consultar<{ aqui: number; json: string }>(
     `SELECT 1 aqui, payloadJson json FROM caja_mov_local WHERE uuid = ?
      UNION ALL SELECT 0, json FROM sync_hecho WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id = ? LIMIT 1`,

@@ -2,6 +2,7 @@
 
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { exigirBase } from '#data/database/BaseLocal'
@@ -216,12 +217,14 @@ export async function fijarFechaPago(
   )
 }
 
-/** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one. */
+/** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one, … */
 export const anularMovimientoDeuda = deUnoEnUno(
   async (
     titular: DeQuien,
     { id, monto, fuente }: { id: string; monto: number; fuente?: string },
     _permiso: PermisoDeuda,
+    /** … or into the one that it had left. */
+    deOtraCaja?: CobroSinVenta,
   ): Promise<void> => {
     if (fuente === DE_AHORRO)
       throw new ErrorExplicado('Salió de un ahorro: se anula en la cinta de ese ahorro.')
@@ -235,21 +238,20 @@ export const anularMovimientoDeuda = deUnoEnUno(
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,
       [id, id],
     )
+    const enCaja = uuidDeNombre(`deuda:anulada:${id}`)
+    const concepto = `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
+    const categoria = 'Pago de deuda'
+    const tipo = monto < 0 ? 'salida' : 'entrada'
+    const alla =
+      deOtraCaja && moverCaja(enCaja, { tipo, monto: Math.abs(monto), concepto, categoria }, deOtraCaja)
     await registrarOperacion({
       tipo: 'proveedor.ajuste',
       registro: id,
       descripcion: `Anular movimiento de ${titular.nombre}`,
       enEquipo(tx) {
-        if (deCaja.length)
-          anotarEntrada(
-            tx,
-            uuidDeNombre(`deuda:anulada:${id}`),
-            monto,
-            `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
-            { categoria: 'Pago de deuda' },
-          )
+        if (deCaja.length && !alla) anotarEntrada(tx, enCaja, monto, concepto, { categoria })
       },
-      filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }],
+      filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }, ...(alla?.filas ?? [])],
     })
   },
 )

@@ -126,7 +126,7 @@ export const anularCambio = deUnoEnUno(
   async (
     visto: Cambio,
     _permiso: Permiso<'acc.ventas.cancelar'>,
-    /** What he paid at another till, which gives it back. */
+    /** What was paid at another till: that one gives it back, or has it again. */
     deOtraCaja?: CobroSinVenta,
   ): Promise<void> => {
     const lista = obtenerCambios()

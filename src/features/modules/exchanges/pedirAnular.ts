@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
-import { leerCobroSinVenta } from '#business/drawer/cobroSinVenta'
+import { idDeRegreso } from '#business/drawer/anticipos'
+import { elegirCajaQueDevuelve, elegirCajaQueRecibe } from '#business/drawer/cajaDeCobro'
+import { leerCobroSinVenta, leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -33,12 +34,20 @@ export async function anular(cambio: Cambio, motivo = ''): Promise<boolean> {
   )
   if (!acepta) return false
   const cobro = diferencia > 0 ? await leerCobroSinVenta(cambio.idUuid) : undefined
-  const devuelveOtra = cobro && (await elegirCajaQueDevuelve(cobro, cobro.efectivo))
-  if (cobro && devuelveOtra === undefined) return false
+  const pago =
+    diferencia < 0 && cambio.forma !== 'abono_cuenta_taller'
+      ? await leerMovimientoDeCaja(idDeRegreso(cambio.idUuid))
+      : undefined
+  const enOtra = cobro
+    ? await elegirCajaQueDevuelve(cobro, cobro.efectivo)
+    : pago
+      ? await elegirCajaQueRecibe(pago, pago.efectivo)
+      : false
+  if (enOtra === undefined) return false
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Anular cambio', lineas: [folio] })
   if (!permiso) return false
   try {
-    await anularCambio(cambio, permiso, devuelveOtra ? cobro : undefined)
+    await anularCambio(cambio, permiso, enOtra ? (cobro ?? pago) : undefined)
     avisarHecho(`${folio} anulado`, 'Cambios y garantías')
     return true
   } catch (error) {

@@ -2,6 +2,8 @@ import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
+import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
+import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
@@ -324,16 +326,26 @@ export class ServicioIngresos {
   }
 
   /** As if the goods had never come: stock, debt, cash, batches, numbered units and the order that they came of. The receipt stays, marked. */
-  cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
-    return turnoDeCuentas(() => this.cancelar(ingreso))
+  cancelarIngreso(
+    ingreso: Ingreso,
+    _permiso: Permiso<'acc.inventario.ajustar'>,
+    /** Another till had paid it, and has that money again. */
+    deOtraCaja?: CobroSinVenta,
+  ): Promise<void> {
+    return turnoDeCuentas(() => this.cancelar(ingreso, deOtraCaja))
   }
 
-  private async cancelar(ingreso: Ingreso): Promise<void> {
+  private async cancelar(ingreso: Ingreso, deOtraCaja?: CobroSinVenta): Promise<void> {
     const listas = [this.ingresos, this.lineas, obtenerSeries(), obtenerUniones(), obtenerListaVariantes()]
     await Promise.all(listas.map(({ carga }) => carga))
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) throw new ErrorExplicado('Ese ingreso ya se había cancelado.')
+    const regreso = uuidDeNombre(`compra:devuelta:${actual.idUuid}`)
+    const concepto = `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`
+    const categoria = 'Compra de mercancía'
     const partes = [
+      deOtraCaja &&
+        moverCaja(regreso, { tipo: 'entrada', monto: actual.totalCosto, concepto, categoria }, deOtraCaja),
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual, this.lineasDe(actual)),
       obtenerSeries().regresar(actual.idUuid),
@@ -349,14 +361,8 @@ export class ServicioIngresos {
       enEquipo: tx => {
         parte.enEquipo(tx)
         // In a drawer that has been cut since, it is money of today.
-        if (actual.deCaja)
-          anotarEntrada(
-            tx,
-            uuidDeNombre(`compra:devuelta:${actual.idUuid}`),
-            actual.totalCosto,
-            `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`,
-            { categoria: 'Compra de mercancía' },
-          )
+        if (actual.deCaja && !deOtraCaja)
+          anotarEntrada(tx, regreso, actual.totalCosto, concepto, { categoria })
       },
     })
   }

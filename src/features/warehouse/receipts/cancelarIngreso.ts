@@ -1,5 +1,7 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { elegirCajaQueRecibe } from '#business/drawer/cajaDeCobro'
+import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
@@ -10,6 +12,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { type Ingreso, sumarLineas } from './Ingreso'
+import { idDePago } from './partesIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 import { conExistencia, yaNoEstan } from './yaNoEstan'
 
@@ -46,6 +49,9 @@ export async function cancelar(ingreso: Ingreso, motivo = ''): Promise<boolean> 
     }),
   })
   if (!seguro) return false
+  const pago = deCaja ? await leerMovimientoDeCaja(idDePago(ingreso)) : undefined
+  const enOtra = pago && (await elegirCajaQueRecibe(pago, totalCosto))
+  if (pago && enOtra === undefined) return false
   const permiso = await pedirPermiso('acc.inventario.ajustar', {
     titulo: 'Cancelar ingreso',
     lineas: [
@@ -54,7 +60,7 @@ export async function cancelar(ingreso: Ingreso, motivo = ''): Promise<boolean> 
     ],
   })
   if (!permiso) return false
-  await obtenerIngresos().cancelarIngreso(ingreso, permiso)
+  await obtenerIngresos().cancelarIngreso(ingreso, permiso, enOtra ? pago : undefined)
   avisarHecho('Ingreso cancelado')
   return true
 }

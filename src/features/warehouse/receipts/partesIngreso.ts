@@ -50,9 +50,11 @@ export function comoLlego(linea: LineaNueva, conIva: boolean | undefined): Linea
   }
 }
 
+export const idDePago = ({ idUuid }: Pick<Ingreso, 'idUuid'>): string => uuidDeNombre(`compra:caja:${idUuid}`)
+
 export const pagoDeCaja = ({ deCaja, idUuid, totalCosto, nombreProveedor }: Ingreso): Parte =>
   deCaja &&
-  moverCaja(uuidDeNombre(`compra:caja:${idUuid}`), {
+  moverCaja(idDePago({ idUuid }), {
     tipo: 'salida',
     monto: totalCosto,
     concepto: `${nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,

@@ -1,5 +1,6 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
+import { type CajaDeCobro, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { columnasMovidas } from '#business/goods/LineaMovida'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
@@ -117,7 +118,7 @@ export function agruparDevoluciones(lineas: readonly LineaDevolucion[]): Devoluc
 }
 
 /** What becomes of the money that was given for it, once it is taken back. */
-export function dineroAlCancelar(devolucion: Devolucion): string[] {
+export function dineroAlCancelar(devolucion: Devolucion, cobro: CajaDeCobro = {}): string[] {
   const { idProveedor, aplicadoDeuda, enEfectivo } = devolucion
   // He may have paid since what he owed for it.
   const { deuda = 0 } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
@@ -126,7 +127,7 @@ export function dineroAlCancelar(devolucion: Devolucion): string[] {
       ? `Cuenta de ${proveedorDe(devolucion)}: ${textoSaldo(deuda)} → ${textoSaldo(redondear2(deuda + aplicadoDeuda))}.`
       : '',
     enEfectivo > 0 ? `Salen ${formatearDinero(enEfectivo)} de la caja.` : '',
-    faltaEnCaja(enEfectivo),
+    otraCajaDe(cobro) ? '' : faltaEnCaja(enEfectivo),
   ].filter(Boolean)
 }
 

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -56,6 +57,16 @@ interface DevolucionNueva {
     series: readonly string[]
   }[]
 }
+
+interface OpcionesAlCancelar {
+  /** Its records of which the cloud will never hear: they count no longer. */
+  readonly sinSubir?: readonly string[]
+  /** What he gave for it lies in another till's drawer, and leaves that one. */
+  readonly deOtraCaja?: CobroSinVenta
+}
+
+/** The movement of the drawer that had his money. */
+export const idDeDinero = (devolucion: string): string => uuidDeNombre(`devolucion:caja:${devolucion}`)
 
 /** What went back to suppliers. */
 export class ServicioDevoluciones {
@@ -158,7 +169,7 @@ export class ServicioDevoluciones {
         }),
       ),
       enEfectivo > 0 &&
-        moverCaja(uuidDeNombre(`devolucion:caja:${idUuid}`), {
+        moverCaja(idDeDinero(idUuid), {
           tipo: 'entrada',
           monto: enEfectivo,
           concepto: `Devolución a ${proveedor.nombre} #${folioDeUuid(idUuid)}`,
@@ -192,13 +203,15 @@ export class ServicioDevoluciones {
   cancelar(
     devolucion: Pick<Devolucion, 'idUuid'>,
     _permiso: PermisoAjuste,
-    /** Its records of which the cloud will never hear: they count no longer. */
-    { sinSubir = [] }: { sinSubir?: readonly string[] } = {},
+    opciones: OpcionesAlCancelar = {},
   ): Promise<void> {
-    return turnoDeCuentas(() => this.regresar(devolucion, sinSubir))
+    return turnoDeCuentas(() => this.regresar(devolucion, opciones))
   }
 
-  private async regresar({ idUuid }: Pick<Devolucion, 'idUuid'>, sinSubir: readonly string[]): Promise<void> {
+  private async regresar(
+    { idUuid }: Pick<Devolucion, 'idUuid'>,
+    { sinSubir = [], deOtraCaja }: OpcionesAlCancelar,
+  ): Promise<void> {
     await Promise.all([this.lineas.carga, obtenerSeries().carga, buscar('ListaArticulos').carga])
     const actual = this.todas.find(devolucion => devolucion.idUuid === idUuid)
     if (!actual || actual.canceladaEn) throw new ErrorExplicado('Esa devolución ya se había cancelado.')
@@ -209,12 +222,11 @@ export class ServicioDevoluciones {
       await regresarMercancia(idUuid, { motivo: 'CORRECCION', nota, sinLineas: sinSubir.length > 0 }),
       ...(enEfectivo > 0
         ? [
-            moverCaja(uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`), {
-              tipo: 'salida',
-              monto: enEfectivo,
-              concepto: nota,
-              categoria: 'Compra de mercancía',
-            }),
+            moverCaja(
+              uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`),
+              { tipo: 'salida', monto: enEfectivo, concepto: nota, categoria: 'Compra de mercancía' },
+              deOtraCaja,
+            ),
           ]
         : []),
     ])

@@ -1,31 +1,39 @@
+import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
+import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { descartarRegistro, registrosAbiertos } from '#data/sync/cuidarCola'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
 import { pedirAjuste } from '../permisoAjuste'
 import { type Devolucion, dineroAlCancelar } from './Devolucion'
-import { obtenerDevoluciones } from './ServicioDevoluciones'
+import { idDeDinero, obtenerDevoluciones } from './ServicioDevoluciones'
 
-/** Asks before the goods are here again, and answers what whoever may has said. */
+/** Asks before the goods are here again, and answers what whoever may has said, and which drawer gives his money back. */
 async function pedirCancelar(devolucion: Devolucion, motivo = '') {
-  const { totalPiezas } = devolucion
+  const { idUuid, totalPiezas, enEfectivo } = devolucion
+  const cobro = await leerMovimientoDeCaja(idDeDinero(idUuid))
   const piezas = contar(totalPiezas, ['pieza', 'piezas'])
   const consecuencias = [
     `${totalPiezas === 1 ? 'Vuelve' : 'Vuelven'} ${piezas} a tus existencias.`,
-    ...dineroAlCancelar(devolucion),
+    ...dineroAlCancelar(devolucion, cobro),
   ]
   const seguro = await confirmar('Cancelar devolución', motivo + consecuencias.join('\n'), {
     confirmar: 'Cancelar devolución',
     cancelar: 'Volver',
     destructiva: true,
   })
-  return seguro ? pedirAjuste([`${piezas} que no se devolvieron`], 'Cancelar devolución') : undefined
+  if (!seguro) return undefined
+  const enOtra = await elegirCajaQueDevuelve(cobro, enEfectivo, 'al proveedor')
+  if (enOtra === undefined) return undefined
+  const permiso = await pedirAjuste([`${piezas} que no se devolvieron`], 'Cancelar devolución')
+  return permiso && { permiso, deOtraCaja: enOtra ? cobro : undefined }
 }
 
 export async function cancelar(devolucion: Devolucion): Promise<void> {
-  const permiso = await pedirCancelar(devolucion)
-  if (!permiso) return
-  await obtenerDevoluciones().cancelar(devolucion, permiso)
+  const pedido = await pedirCancelar(devolucion)
+  if (!pedido) return
+  const { permiso, deOtraCaja } = pedido
+  await obtenerDevoluciones().cancelar(devolucion, permiso, { deOtraCaja })
   avisarHecho('Devolución cancelada')
 }
 
@@ -41,8 +49,8 @@ export async function retirarDevolucion(id: string): Promise<'descartada' | fals
   )
   if (!devolucion || devolucion.canceladaEn) return undefined
   const motivo = 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n'
-  const permiso = await pedirCancelar(devolucion, motivo)
-  if (!permiso) return false
+  const pedido = await pedirCancelar(devolucion, motivo)
+  if (!pedido) return false
   const { idUuid, lineas } = devolucion
   const sinSubir = await registrosAbiertos([idUuid, ...lineas.map(linea => linea.idUuid)])
   const descartar = async (registros: readonly string[]) => {
@@ -50,7 +58,7 @@ export async function retirarDevolucion(id: string): Promise<'descartada' | fals
   }
   // What the cloud has of it is taken back there, too; of the rest it never hears.
   await descartar(sinSubir)
-  await devoluciones.cancelar(devolucion, permiso, { sinSubir })
+  await devoluciones.cancelar(devolucion, pedido.permiso, { sinSubir })
   await descartar(sinSubir.filter(uuid => uuid !== idUuid))
   return 'descartada'
 }
