@@ -80,6 +80,24 @@ test('a search tells what a forgotten filter keeps out of sight', () => {
   expect([ids(lista), lista.busqueda, lista.fueraDeFiltros]).toEqual([[1, 3], 'nunez', 0])
 })
 
+test.each([
+  ['nunez', '', 'nunez', []],
+  ['nadie', 'deben', '', ['deben']],
+  ['', 'al_dia', '', []],
+  ['nadie', 'al_dia', '', []],
+])(
+  'whoever has just made somebody sees him, though "%s" was searched among "%s"',
+  (buscado, filtro, busqueda, quedan) => {
+    const lista = crear()
+    lista.empezarCon(filtro)
+    lista.buscar(buscado)
+    lista.descubrir(clientes[0]!)
+    expect(ids(lista)).toContain(1)
+    const puestos = lista.filtros.filter(uno => uno.pasa && lista.tiene(uno)).map(({ clave }) => clave)
+    expect([lista.busqueda, puestos]).toEqual([busqueda, quedan])
+  },
+)
+
 test('"Todos" of a whole list takes off what else was chosen, but neither the search nor whom it is about', () => {
   const quitar = vi.fn()
   const lista = new ListaFiltrada<Cliente>({

@@ -476,6 +476,15 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     this.soltar(this.otros)
   }
 
+  /** Takes away what keeps this record out of sight: whoever has just made it would think that it is lost. */
+  descubrir(registro: T) {
+    const clave = this.clave(registro)
+    const esta = (todos: readonly T[]) => todos.some(uno => this.clave(uno) === clave)
+    if (!esta(this.todos)) return
+    if (!esta(this.visibles)) this.buscar('')
+    if (!esta(this.visibles)) this.quitarFiltros()
+  }
+
   private soltar(propios: readonly FiltroPropio<T>[]) {
     this.fijarPeriodo('todo')
     this.puestos.clear()

@@ -37,7 +37,9 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
     etiqueta: alta.etiqueta,
     alPresionar: async () => {
       const hecho = await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar())
-      if (typeof hecho === 'object' && hecho) mostrarNuevo(lista.lista.clave(hecho as T), refLista)
+      if (typeof hecho !== 'object' || !hecho) return
+      lista.lista.descubrir(hecho as T)
+      mostrarNuevo(lista.lista.clave(hecho as T), refLista)
     },
   }
   const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
