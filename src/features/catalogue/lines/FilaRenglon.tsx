@@ -49,9 +49,12 @@ const Fila = styled('div')(
       gridTemplateColumns: 'auto minmax(0, 1fr) auto',
       gap: '0 6px',
       padding: '5px 8px 5px 2px',
-      '& .foto': { display: 'none' },
+      '& .foto': { gridArea: '1 / 2', placeSelf: 'start' },
+      // Letters alone tell no more than the names.
+      '& .foto.letra': { display: 'none' },
       '& .inicio': { gridRow: '1 / span 2' },
       '& .textos': { gridArea: '1 / 2' },
+      '& .foto:not(.letra) + .textos': { minHeight: 36, paddingLeft: 42 },
       '& .acciones': { gridArea: '1 / 3', alignSelf: 'start' },
       '& .cifras': {
         gridArea: '2 / 2 / auto / -1',
@@ -123,7 +126,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>(props: P
         {inicio && <span className="inicio">{inicio(renglon)}</span>}
         {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the order is only for the eye */}
         <span
-          className="foto"
+          className={de.conFotos ? 'foto' : 'foto letra'}
           draggable={alArrastrar && true}
           title={alArrastrar && 'Arrastra para cambiar de lugar'}
           onDragStart={() => alArrastrar?.(renglon.clave)}

@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
@@ -94,6 +95,14 @@ export class Renglones<R extends Renglon> {
 
   get todos(): readonly R[] {
     return this.opciones.leer()
+  }
+
+  /** Some product has a photo: on a phone all keep room for it then, and none else. */
+  get conFotos(): boolean {
+    return this.todos.some(renglon => {
+      const articulo = this.articuloDe(renglon)
+      return articulo !== undefined && imagenesArticulo(articulo).length > 0
+    })
   }
 
   get piezas(): number {
