@@ -10,6 +10,7 @@ import { empezarOtro } from './lines/empezarOtro'
 import { Renglones } from './lines/Renglones'
 import { lineasAcordadas, renglonesDeVenta } from './lines/renglonesDeVenta'
 import { useCampoEsperado } from './lines/useCampoEsperado'
+import { useNombrePrimero } from './lines/useNombrePrimero'
 import { avisarDesconocido } from './picker/avisarDesconocido'
 import { CampoPieza } from './picker/CampoPieza'
 import { elegirArticulo } from './picker/elegirArticulo'
@@ -60,6 +61,7 @@ export {
   seRefiereA,
   tocayoDe,
   useCampoEsperado,
+  useNombrePrimero,
   volverAPublicarFichas,
 }
 

@@ -5,7 +5,7 @@ import { seVeCosto } from '#business/article/visibilidad'
 import { obtenerCampanas } from '#business/price/ListaCampanas'
 import type { Promocion } from '#business/price/Promocion'
 import { inicioDelDia } from '#data/database/tiempo'
-import { PaginaRenglones, useCampoEsperado } from '#features/catalogue/puertas'
+import { PaginaRenglones, useCampoEsperado, useNombrePrimero } from '#features/catalogue/puertas'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { CampoFecha } from '#ui/fields/CampoFecha'
@@ -100,6 +100,17 @@ const Vigencia = observer(({ editor: { f } }: { editor: EditorCampana }) => {
   )
 })
 
+const Nombre = ({ editor: { f }, primero }: { editor: EditorCampana; primero: boolean }) => (
+  <Campo
+    de={f}
+    campo="nombre"
+    etiqueta="Nombre"
+    pista="Buen Fin"
+    refCampo={useNombrePrimero(primero)}
+    requerido
+  />
+)
+
 const Editor = observer(({ campana }: { campana?: Promocion }) => {
   const { consulta } = useRuta()
   const editor = useControlador('EditorCampana', () => new EditorCampana(campana, consulta.nombre))
@@ -131,7 +142,7 @@ const Editor = observer(({ campana }: { campana?: Promocion }) => {
         icono="calendar_today"
         subtitulo="Nombre de la campaña y fechas de aplicación."
       >
-        <Campo de={f} campo="nombre" etiqueta="Nombre" pista="Buen Fin" requerido />
+        <Nombre editor={editor} primero={!campana && !consulta.nombre} />
         <Vigencia editor={editor} />
       </Seccion>
     </PaginaRenglones>
