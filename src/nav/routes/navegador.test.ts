@@ -79,14 +79,18 @@ describe('the stack', () => {
   })
 
   it.each([
-    ['/listar-clientes', ['/', '/listar-clientes']],
-    ['/menu-principal-clientes', ['/', '/menu-principal-clientes', '/listar-clientes']],
-  ])('leads from a form that %s opened to the list, once', (desde, quedan) => {
-    void abrirRuta(desde)
-    void abrirRuta('/agregar-cliente')
-    volverA('/listar-clientes')
-    expect(pila()).toEqual(quedan)
-  })
+    ['/listar-clientes', ['/', '/listar-clientes'], undefined],
+    ['/menu-principal-clientes', ['/', '/menu-principal-clientes', '/listar-clientes'], { hecho: 'Ana' }],
+  ])(
+    'leads from a form that %s opened to the list, once, with what was made',
+    (desde, quedan, argumentos) => {
+      void abrirRuta(desde)
+      void abrirRuta('/agregar-cliente')
+      volverA('/listar-clientes', 'Ana')
+      expect(pila()).toEqual(quedan)
+      expect(navegador.pagina?.argumentos).toEqual(argumentos)
+    },
+  )
 
   it('keeps one sales shell and comes back to it', () => {
     void abrirRuta('/consola-sistema')

@@ -338,11 +338,14 @@ export function regresar(resultado?: unknown, { rutaAlterna = '', limpiar }: Opc
   })
 }
 
-/** From a page that is done to that one: a step back where it lies underneath, else in its place. */
-export function volverA(ruta: string, resultado?: unknown): void {
+/**
+ * From a page that is done to that one: a step back where it lies underneath, else in its place. What came of it is its result there,
+ * or its argument `hecho`.
+ */
+export function volverA(ruta: string, hecho?: unknown): void {
   const debajo = navegador.pila.filter(({ esPagina }) => esPagina).at(-2)
-  if (debajo?.nombre === ruta) regresar(resultado)
-  else void reemplazarRuta(ruta)
+  if (debajo?.nombre === ruta) regresar(hecho)
+  else void reemplazarRuta(ruta, { argumentos: hecho && { hecho } })
 }
 
 /** Closes all pages whose route is such a one, with the dialogs that are open over them, wherever they lie. */

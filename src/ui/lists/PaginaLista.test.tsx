@@ -2,6 +2,8 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { observable, runInAction } from 'mobx'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Entrada } from '#nav/routes/Entrada'
+import { ContextoEntrada } from '#nav/routes/pagina'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { ListaFiltrada } from './ListaFiltrada'
 import { PaginaLista } from './PaginaLista'
@@ -45,4 +47,26 @@ test('what was just made is marked among the others, and Enter opens it', async 
   screen.getByRole('gridcell', { name: 'Zoe' }).focus()
   fireEvent.click(screen.getByRole('button', { name: 'Nueva persona' }))
   await waitFor(() => expect(document.activeElement?.textContent).toBe('Eva'))
+})
+
+test('what was made from a menu, whose form has led to the list, is marked there once', async () => {
+  const todos = ['Ana', 'Mar', 'Zoe'].map(idUuid => ({ idUuid }))
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/personas', argumentos: { hecho: todos[1] } })
+  const lista = new ListaFiltrada({ fuente: () => todos, texto: ({ idUuid }) => [idUuid] })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PaginaLista
+        lista={lista}
+        titulo="Personas"
+        registros={['persona', 'personas']}
+        pista="Buscar persona"
+        nombre={({ idUuid }) => idUuid}
+        dibujar={({ idUuid }) => idUuid}
+        vacio={{ mensaje: '' }}
+      />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  await waitFor(() => expect(document.querySelector('.guiada [data-actual]')?.textContent).toBe('Mar'))
+  expect(entrada.argumentos).toBeUndefined()
 })

@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { leerObjeto } from '#data/database/valores'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
+import { useEntrada } from '#nav/routes/pagina'
 import type { Acciones } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { AreaLista } from './AreaLista'
@@ -21,6 +23,18 @@ type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   atajos?: readonly AtajoTeclado[]
 }
 
+/** The form of a new one was opened from a menu, and has led here, see `volverA`. Once: later the list is opened for itself. */
+function useRecienHecho(mostrar: (hecho: unknown) => void) {
+  const entrada = useEntrada()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it comes with the page
+  useEffect(() => {
+    const { hecho } = leerObjeto(entrada.argumentos)
+    if (!hecho) return
+    entrada.fijarDestino(entrada.consulta, undefined)
+    mostrar(hecho)
+  }, [entrada])
+}
+
 /** A page that is one list: search, filters, rows, and what can be done with them. */
 export const PaginaLista = observer(function Pagina<T extends object, O extends string>({
   titulo,
@@ -33,14 +47,15 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
 }: PropsPagina<T, O>) {
   const propia = useRef<ManejoLista>(null)
   const refLista = lista.refLista ?? propia
+  const mostrar = (hecho: unknown) => {
+    if (typeof hecho !== 'object' || !hecho) return
+    lista.lista.descubrir(hecho as T)
+    mostrarNuevo(lista.lista.clave(hecho as T), refLista)
+  }
+  useRecienHecho(mostrar)
   const nuevo = alta && {
     etiqueta: alta.etiqueta,
-    alPresionar: async () => {
-      const hecho = await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar())
-      if (typeof hecho !== 'object' || !hecho) return
-      lista.lista.descubrir(hecho as T)
-      mostrarNuevo(lista.lista.clave(hecho as T), refLista)
-    },
+    alPresionar: async () => mostrar(await ('ruta' in alta ? abrirRuta(alta.ruta) : alta.alPresionar())),
   }
   const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
   // While there is nothing, the same button stands in the middle of the page.
