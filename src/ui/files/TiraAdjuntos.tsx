@@ -41,7 +41,9 @@ const Marco = styled('ul')(
     padding: '2px 2px 6px',
     listStyle: 'none',
     overflowX: 'auto',
-    '& > li': { flexShrink: 0, width: 96 },
+    '& > li': { position: 'relative', flexShrink: 0, width: 96 },
+    // What is written under a photo belongs to it: a tap there opens it, too.
+    '& button::after': { content: '""', position: 'absolute', inset: 0 },
     '& button': {
       display: 'grid',
       placeContent: 'center',

@@ -86,6 +86,18 @@ test('the next reminder of an appointment leads to it again, also from an agenda
   expect(navegador.pagina?.consulta).toEqual({ id: idUuid })
 })
 
+test('the appointment that a reminder led to is marked among those to come, too', async () => {
+  const lista = obtenerListaCitas()
+  const { idUuid } = await lista.guardar(lista.nuevo({ titulo: 'Visita', inicio: new Date() }))
+  await lista.guardar(lista.nuevo({ titulo: 'Entrega', inicio: new Date() }))
+  await abrirAgenda(`/crm-agenda?id=${idUuid}`)
+  fireEvent.click(screen.getByRole('tab', { name: 'Pendientes' }))
+  const marcada = async (titulo: string) => (await screen.findByText(titulo)).closest('.elegida') !== null
+  await waitFor(async () =>
+    expect([await marcada('Visita'), await marcada('Entrega')]).toEqual([true, false]),
+  )
+})
+
 test('a day whose appointments are still being read doesn’t look free', async () => {
   registrar('ListaCitas', new ListaCitas())
   await abrirAgenda()

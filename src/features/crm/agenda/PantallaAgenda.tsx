@@ -94,7 +94,6 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
             senalada={cita.idUuid === de.senalada}
             conPersona={!de.quien}
             sinFecha={fechaIso(cita.inicio) === fechaIso(de.dia)}
-            completa
             alEditar={editar}
           />
         )}
@@ -156,7 +155,15 @@ const Citas = observer(({ de, lista, vacio }: PropsTabla) => {
         registros={['cita', 'citas']}
         pista="Buscar por título, contacto o lugar"
         nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
-        dibujar={cita => <FilaCita cita={cita} conPersona={!de.quien} alEditar={editar} />}
+        completas
+        dibujar={cita => (
+          <FilaCita
+            cita={cita}
+            senalada={cita.idUuid === de.senalada}
+            conPersona={!de.quien}
+            alEditar={editar}
+          />
+        )}
         alAbrir={editar}
         controles={
           de.puedeVerEquipo && (

@@ -168,7 +168,6 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
         <FilaCita
           cita={cita}
           sinContacto
-          completa
           conPersona={veEquipo('pag.crm.agenda.equipo') || !esParaMi(cita.persona)}
           alEditar={editarCita}
         />

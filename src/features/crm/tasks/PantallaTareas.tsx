@@ -50,6 +50,7 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
             alPresionar: () => liquidar(tarea),
           },
       ]}
+      completa
     />
   )
 })
@@ -76,6 +77,7 @@ const Tareas = observer(({ lista, conPersona, vacio, alCrear }: PropsTareas) => 
     registros={['tarea', 'tareas']}
     pista="Buscar por título, notas o persona"
     nombre={({ titulo }) => titulo}
+    completas
     dibujar={tarea => <FilaTarea tarea={tarea} conPersona={conPersona} />}
     alAbrir={abrir}
     vacio={{

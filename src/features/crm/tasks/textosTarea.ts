@@ -33,13 +33,19 @@ export const cuandoTexto = (tarea: ConMomento): string =>
 const enHoja = ({ titulo, idUuid }: Hoja) =>
   titulo.trim() ? `Hoja: ${titulo}` : `Hoja #${folioDeUuid(idUuid)}`
 
+/** About four lines of a phone. */
+const LARGO_DESCRIPCION = 160
+
 /** What else there is to know of it in a list. */
 export function datosTarea(tarea: Tarea): string[] {
   // One that was deleted is none any more.
   const hoja = tarea.hoja && obtenerListaHojas().porUuid(tarea.hoja)
-  return [hoja ? enHoja(hoja) : '', lugarDe(tarea) ? 'Con ubicación en mapa' : '', tarea.descripcion].filter(
-    Boolean,
-  )
+  const { descripcion } = tarea
+  return [
+    hoja ? enHoja(hoja) : '',
+    lugarDe(tarea) ? 'Con ubicación en mapa' : '',
+    descripcion.length > LARGO_DESCRIPCION ? `${descripcion.slice(0, LARGO_DESCRIPCION)}…` : descripcion,
+  ].filter(Boolean)
 }
 
 export const diasTexto = (serie: SerieTareas): string =>
