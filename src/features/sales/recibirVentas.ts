@@ -26,6 +26,7 @@ import { anularGuardado, cambiarGuardado } from './changes/anularAbono'
 import { atenderAbonoDevuelto, atenderDevolucion } from './changes/cajaQueDevuelve'
 import { fallaAlCambiarPago } from './changes/cambiarFormaPago'
 import { reabrirCotizacionDe } from './changes/cotizacionAbierta'
+import { quitarAjustes, revisarAjustes } from './changes/quitarAjustes'
 import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
@@ -112,6 +113,7 @@ export const recibirVentas: Receptor = {
       [JSON.stringify(filas.map(({ id }) => id))],
     )
     for (const fila of filas) {
+      revisarAjustes(fila)
       // Cancelled since, it gives back what it was really paid.
       atenderDevolucion(tx, fila, corregirPago(tx, fila))
       if (leerTexto(fila.campos.estado).toLowerCase() === 'cancelada')
@@ -277,6 +279,7 @@ export const recibirAbonos: Receptor = {
     guardarEspejo(tx, filas)
     for (const fila of filas) {
       const { id, campos } = fila
+      revisarAjustes(fila)
       if (textoONulo(campos.borrado_en)) {
         anularGuardado(tx, id, textoONulo(campos.anulacion))
         atenderAbonoDevuelto(tx, fila)
@@ -284,4 +287,5 @@ export const recibirAbonos: Receptor = {
         cambiarGuardado(tx, id, { montoDescuento: leerRealFlexible(campos.monto) ?? 0 })
     }
   },
+  terminar: quitarAjustes,
 }

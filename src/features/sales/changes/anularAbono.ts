@@ -46,8 +46,10 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): Cam
     : []),
 ]
 
+type Autorizado = Pick<Permiso, 'fecha' | 'constancia'>
+
 /** When it was taken back, and who agreed: on the record for good. */
-export const textoAnulacion = ({ fecha, constancia }: Permiso): string =>
+export const textoAnulacion = ({ fecha, constancia }: Autorizado): string =>
   `${fechaConHora(leerFechaFlexible(fecha))} · ${constancia}`
 
 /**
@@ -57,7 +59,7 @@ export const textoAnulacion = ({ fecha, constancia }: Permiso): string =>
 export function alAnular(
   abonos: readonly AbonoVenta[],
   folio: string,
-  permiso: Permiso,
+  permiso: Autorizado,
   /** `enCaja` is false where another drawer gives it back; `devuelve` tells that one to. */
   { enCaja = true, devuelve = {} } = {},
 ) {

@@ -24,6 +24,7 @@ const traer = async () => ({
   ...(await import('#features/customers/ServicioClientes')),
   ...(await import('#features/pos/pagarConSaldoFavor')),
   ...(await import('#features/sales/registrarAbono')),
+  ...(await import('#features/sales/changes/ajustarSaldo')),
   ...(await import('#features/sales/changes/anularAbono')),
   ...(await import('#features/sales/changes/cambiarFormaPago')),
   ...(await import('#features/sales/changes/cancelarVenta')),
@@ -399,3 +400,38 @@ it('what a customer paid beyond his debt becomes a balance once, though two till
   for (const caja of cajas)
     expect([caja.cliente('Ana').saldoFavor, caja.cliente('Ana').deudaCliente]).toEqual([80, 0])
 })
+
+it.each(['cancelled', 'settled in the same way'])(
+  'what is taken off a note that another till has %s gives a customer nothing that he never paid',
+  async como => {
+    const tienda = nuevaTienda()
+    const cajas: Caja[] = []
+    for (const nombre of CAJAS) cajas.push(await abrir(tienda, nombre))
+    const [una, otra] = cajas as [Caja, Caja]
+    const alDia = async () => {
+      for (const caja of [...cajas, ...cajas, ...cajas]) await caja.sincronizar()
+    }
+    await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
+    const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: 40, cantidad: 1 })]
+    const { idUuid } = await una.buscar('ServicioVentas').crearVenta({
+      uuid: nuevoUuid(),
+      lineas,
+      totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
+      aCredito: true,
+      idCliente: una.cliente('Ana').idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+    })
+    await alDia()
+    const quitar = (caja: Caja) =>
+      caja.ajustarSaldo(caja.ventas.porUuid(idUuid)!, { monto: 40, sube: false, motivo: 'Amigo' }, permiso)
+    await quitar(una)
+    if (como === 'cancelled')
+      await otra.cancelarVenta((await otra.buscar('ServicioVentas').cargarVentaLocal(idUuid))!, permiso)
+    else await quitar(otra)
+    await alDia()
+    for (const caja of cajas)
+      expect([caja.cliente('Ana').deudaCliente, caja.cliente('Ana').saldoFavor]).toEqual([0, 0])
+  },
+)

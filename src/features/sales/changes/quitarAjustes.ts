@@ -1,0 +1,87 @@
+import { type AbonoVenta, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { exigirBase } from '#data/database/BaseLocal'
+import { esCancelada, perdonado } from '#data/database/indices'
+import { isoUtc } from '#data/database/tiempo'
+import { leerJson, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { TRASPASO } from '#features/accounts/traspaso'
+import { buscar, buscarOpcional } from '#registry'
+import { abonoDesdeFila } from '../filasAbono'
+import { alAnular } from './anularAbono'
+
+/** Sales (UUID) of which one till may have taken something off that another one has cancelled. */
+const porRevisar = new Set<string>()
+
+export function revisarAjustes({ tabla, id, campos }: CambioFila): void {
+  const venta = tabla === 'ventas' ? id : leerTexto(campos.id_venta)
+  const toca =
+    tabla === 'ventas'
+      ? leerTexto(campos.estado).toLowerCase() === 'cancelada'
+      : !textoONulo(campos.borrado_en) && /^(ajuste|descuento|cargo)$/i.test(leerTexto(campos.tipo))
+  if (venta && toca) porRevisar.add(venta)
+}
+
+/** What stands beside these sales without any money. */
+const AJUSTES = `FROM sync_hecho INDEXED BY idx_sync_hecho_ajustado
+  WHERE ${perdonado} AND borradoEn IS NULL AND coalesce(json ->> '$.grupo', '') = ''`
+
+/** Of joined notes what was taken off is owed less in the new one. */
+const DE_CANCELADAS = `SELECT id, json ${AJUSTES} AND json ->> '$.id_venta' IN (
+    SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND id IN (SELECT value FROM json_each(?)) AND ${esCancelada}
+      AND coalesce(json ->> '$.folio_union', '') = '')`
+
+const CON_VARIOS = `SELECT json ->> '$.id_venta' venta ${AJUSTES}
+  AND json ->> '$.id_venta' IN (SELECT value FROM json_each(?)) GROUP BY 1 HAVING count(*) > 1`
+
+/** Two tills that took off what was owed on a note: without the second it is settled, too, and he has paid nothing by it. */
+function sobrante(venta: ResumenVenta): AbonoVenta | undefined {
+  const ventas = buscar('ListaVentas')
+  const deMas = ventas.pagadoDeMas(venta)
+  const ajustes = ventas
+    .abonosDe(venta)
+    .map(({ abono }) => abono)
+    .filter(abono => !estaAnulado(abono) && !dineroDe(abono) && abono.montoDescuento > 0)
+    .sort((uno, otro) => (uno.idUuid < otro.idUuid ? -1 : 1))
+  // What stands on his tape now is owed there.
+  if (ajustes.some(({ motivoAjuste }) => motivoAjuste === TRASPASO)) return undefined
+  return ajustes.slice(1).findLast(({ montoDescuento }) => montoDescuento <= deMas + 0.005)
+}
+
+/**
+ * Two tills without a line between them may take the same off what a customer owes, or one of them what the other one has cancelled: that
+ * would be money of his that he has never paid. What he did pay stays his.
+ */
+export async function quitarAjustes(): Promise<void> {
+  const ventas = buscarOpcional('ListaVentas')
+  if (!ventas || !porRevisar.size) return
+  const revisadas = JSON.stringify([...porRevisar])
+  porRevisar.clear()
+  const base = exigirBase()
+  const deCanceladas = await base.consultar<{ id: string; json: string }>(DE_CANCELADAS, [revisadas])
+  const conVarios = (await base.consultar<{ venta: string }>(CON_VARIOS, [revisadas])).map(
+    ({ venta }) => venta,
+  )
+  if (conVarios.length) await ventas.traer(conVarios)
+  const sobrantes = [
+    ...deCanceladas.map(({ id, json }) => ({
+      abono: abonoDesdeFila({ ...leerObjeto(leerJson(json)), id }),
+      porque: 'Su venta se canceló en otra caja',
+    })),
+    ...conVarios.flatMap(uuid => {
+      const venta = ventas.porUuid(uuid)
+      const abono = venta && !estaCancelada(venta) && sobrante(venta)
+      return abono ? { abono, porque: 'También se quitó en otra caja' } : []
+    }),
+  ]
+  for (const { abono, porque } of sobrantes) {
+    const folio = ventas.porNumero(abono.idVenta)?.folio ?? ''
+    await registrarOperacion({
+      tipo: 'venta.abono',
+      descripcion: `Ajuste de ${folio}`.trim(),
+      registro: abono.idUuid,
+      ...alAnular([abono], folio, { fecha: isoUtc(), constancia: porque }),
+    })
+  }
+}
