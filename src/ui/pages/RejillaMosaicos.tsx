@@ -13,13 +13,16 @@ export const RejillaMosaicos = styled('div')({
   gap: 8,
   '& > *': { aspectRatio: '0.94', minWidth: 0 },
   '@container mosaicos (max-width: 299.95px)': { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
+  // Whoever doesn't know what is behind a name reads it on a phone, too.
+  '&.explicada': { gridTemplateColumns: 'minmax(0, 1fr)' },
+  '&.explicada > *': { aspectRatio: 'auto', minHeight: 60 },
   [CON_HOLGURA]: {
     gridTemplateColumns: 'repeat(auto-fill, minmax(172px, 1fr))',
     gap: 10,
     '& > *': { aspectRatio: '0.96' },
     // Tiles that explain themselves lie down.
-    '&.descrita': { gridTemplateColumns: 'repeat(auto-fill, minmax(290px, 1fr))' },
-    '&.descrita > *': { aspectRatio: 'auto', minHeight: 64 },
+    '&.descrita, &.explicada': { gridTemplateColumns: 'repeat(auto-fill, minmax(290px, 1fr))' },
+    '&.descrita > *, &.explicada > *': { aspectRatio: 'auto', minHeight: 64 },
   },
 })
 

@@ -32,6 +32,23 @@ interface PropsMosaico {
   movible?: boolean
 }
 
+/** With what it says of itself beside its sign. */
+const ACOSTADA = {
+  display: 'grid',
+  gridTemplateColumns: 'auto minmax(0, 1fr)',
+  alignContent: 'center',
+  gap: '1px 12px',
+  // The digit has the upper right corner.
+  padding: '5px 30px 5px 12px',
+  borderRadius: RADIO_TARJETA,
+  textAlign: 'start',
+  '& .signo': { gridRow: 'span 2', width: 44, height: 44, borderRadius: 12, fontSize: 24 },
+  '& .titulo': { alignSelf: 'end', minHeight: 0, fontSize: 15 },
+  '& .titulo:last-child': { gridRow: 'span 2', alignSelf: 'center' },
+  '& .descripcion': { display: '-webkit-box', WebkitLineClamp: 2, fontSize: 13, lineHeight: 1.2 },
+  '& kbd': { left: 'auto', right: 8 },
+} as const
+
 // Sizes follow the room that `RejillaMosaicos` has, not the window.
 const Loseta = styled(ButtonBase)(
   porTema(({ palette }) => ({
@@ -102,27 +119,14 @@ const Loseta = styled(ButtonBase)(
     },
     '& .asa': { opacity: 0.7 },
     '@media (hover: none)': { '& kbd': { display: 'none' } },
+    '.explicada &': ACOSTADA,
     [CON_HOLGURA]: {
       gap: 10,
       padding: 12,
       borderRadius: 12,
       '& .signo': { width: 52, height: 52, fontSize: 30 },
       '& .titulo': { fontSize: 14.5 },
-      '.descrita &': {
-        display: 'grid',
-        gridTemplateColumns: 'auto minmax(0, 1fr)',
-        alignContent: 'center',
-        gap: '1px 12px',
-        // The digit has the upper right corner.
-        padding: '5px 30px 5px 12px',
-        borderRadius: RADIO_TARJETA,
-        textAlign: 'start',
-        '& .signo': { gridRow: 'span 2', width: 44, height: 44, borderRadius: 12, fontSize: 24 },
-        '& .titulo': { alignSelf: 'end', minHeight: 0, fontSize: 15 },
-        '& .titulo:last-child': { gridRow: 'span 2', alignSelf: 'center' },
-        '& .descripcion': { display: '-webkit-box', WebkitLineClamp: 2, fontSize: 13, lineHeight: 1.2 },
-        '& kbd': { left: 'auto', right: 8 },
-      },
+      '.descrita &': ACOSTADA,
     },
   })),
 )

@@ -278,7 +278,7 @@ const OtrosReportes = observer(() => {
   return (
     suyos.length > 0 && (
       <AreaMosaicos role="navigation" aria-label="Más reportes">
-        <RejillaMosaicos className="descrita">
+        <RejillaMosaicos className="explicada">
           {suyos.map(({ ruta, color, descripcion }) => (
             <TarjetaMosaico
               key={ruta}
