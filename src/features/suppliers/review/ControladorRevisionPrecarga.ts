@@ -195,10 +195,11 @@ export class ControladorRevisionPrecarga {
     this.cambiar(uid, linea => ({ ...linea, confirmada: true }))
   }
 
-  asignar({ uid }: LineaPrecarga, articulo: CandidatoArticulo) {
+  asignar({ uid, candidatos }: LineaPrecarga, articulo: CandidatoArticulo) {
     const conocido = buscarOpcional('ListaArticulos')?.porNumero(articulo.idArticulo)
     this.cambiar(uid, linea => ({
       ...linea,
+      candidatos,
       articulo: conocido ? candidatoDe(conocido) : articulo,
       // What one cost the last time tells whether these are boxes.
       factorConversion: piezasPropuestas(linea, conocido),

@@ -150,18 +150,18 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
           alPresionar={() => revision.confirmar(linea)}
         />
       )}
-      {!linea.confirmada &&
-        parecidos
-          .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
-          .map(candidato => (
-            <Boton
-              key={candidato.idArticulo}
-              variante="texto"
-              etiqueta={nombreDe(candidato)}
-              icono="swap_horiz"
-              alPresionar={() => revision.asignar(linea, candidato)}
-            />
-          ))}
+      {/* Also once one is chosen: it may have been the wrong one. */}
+      {parecidos
+        .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
+        .map(candidato => (
+          <Boton
+            key={candidato.idArticulo}
+            variante="texto"
+            etiqueta={nombreDe(candidato)}
+            icono="swap_horiz"
+            alPresionar={() => revision.asignar({ ...linea, candidatos: parecidos }, candidato)}
+          />
+        ))}
       <Boton
         variante="texto"
         etiqueta={articulo ? 'Cambiar' : 'Buscar artículo'}
@@ -169,7 +169,7 @@ const Decisiones = observer(({ linea, revision }: PropsTarjeta) => {
         alPresionar={buscarlo}
       />
       {/* What was taken for it may be another one, and the shop have none like it yet. */}
-      {!(articulo && linea.confirmada) && puedeEditarArticulos() && (
+      {puedeEditarArticulos() && (
         <Boton variante="texto" etiqueta="Crear artículo" icono="add_box_outlined" alPresionar={crearlo} />
       )}
     </div>
