@@ -14,6 +14,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { conMiles, formatearCantidad } from '#ui/text/formato'
 import { Pareja } from './CamposPrincipales'
 import type { CampoVariante } from './CapturaVariante'
+import { leerPrecio } from './cambiosArticulo'
 import { textoPrecio } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
 
@@ -163,6 +164,8 @@ interface PropsFila {
 
 const FilaVariante = observer(({ editor, variante, alCorregir }: PropsFila) => {
   const { datos } = editor.formulario
+  /** One without a price of its own is sold at the product's. */
+  const precio = (datos.mismoPrecio ? undefined : variante.precio) ?? leerPrecio(datos.precio, datos)
   const nombre = detalleVariante(variante.talla, variante.color)
   return (
     <li className={editor.variante.corregida === variante.idUuid ? 'corregida' : undefined}>
@@ -170,9 +173,8 @@ const FilaVariante = observer(({ editor, variante, alCorregir }: PropsFila) => {
       <small>
         {[
           !editor.deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
-          !datos.mismoPrecio &&
-            variante.precio !== undefined &&
-            `Precio $${conMiles(textoPrecio(variante.precio, datos.conIva, datos))} ${datos.conIva ? 'con' : 'sin'} IVA`,
+          precio !== undefined &&
+            `Precio $${conMiles(textoPrecio(precio, datos.conIva, datos))} ${datos.conIva ? 'con' : 'sin'} IVA`,
           variante.codigoBarras,
         ]
           .filter(Boolean)
