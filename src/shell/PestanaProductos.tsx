@@ -3,6 +3,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { accionCambiarEmpresa } from '#features/access/cambiarNegocio'
 import { obtenerCarritoLocal } from '#features/catalogue/CarritoLocal'
+import { obtenerListaArticulos } from '#features/catalogue/list/ControladorListaArticulos'
+import { exportarArticulos } from '#features/catalogue/list/exportarArticulos'
 import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
 import { SinConexion } from '#features/sync-status/puertas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -64,6 +66,7 @@ const Encabezado = observer(() => {
         ...ACCIONES.filter(({ ruta, clave }) => paginaLista(ruta) && tienePermiso(clave)).map(
           ({ icono, etiqueta, ruta }) => ({ icono, etiqueta, alPresionar: () => void abrirRuta(ruta) }),
         ),
+        ...exportarArticulos(obtenerListaArticulos()),
         accionCambiarEmpresa(),
       ]}
     />

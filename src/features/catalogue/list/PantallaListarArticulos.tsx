@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
-import { accionesReporte } from '#features/documents/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
@@ -10,6 +9,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { abrirEliminados } from './abrirEliminados'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
 import { puedeEliminarArticulos } from './eliminarArticulos'
+import { exportarArticulos } from './exportarArticulos'
 import { VistaListaArticulos } from './VistaListaArticulos'
 
 export default observer(function PantallaListarArticulos() {
@@ -46,12 +46,7 @@ export default observer(function PantallaListarArticulos() {
         alPresionar: () => void abrirRuta('/importar-productos'),
       },
     )
-  if (!lista.marcando && !lista.sinNada)
-    acciones.push(
-      ...accionesReporte(async forma =>
-        (await import('./exportarInventario')).inventarioDeLista(lista.visibles, forma),
-      ),
-    )
+  acciones.push(...exportarArticulos(articulos))
   if (lista.marcando)
     acciones.push({
       icono: 'restore_from_trash',

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
+import { puedeEditarArticulos, puedeVer, tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/pages/MenuCuadricula'
 
@@ -13,12 +13,15 @@ interface Entrada extends OpcionMenuCuadricula {
 const conMenu = () => tienePermiso('pag.articulos.menu')
 const conCompatibilidad = () => conMenu() && moduloEnUso('compatibilidad')
 
+/** In their tab, where the search and the keys lead, too; whoever only adds products has none. */
+const verArticulos = () => abrirRuta('/listar-articulos', { enPestana: puedeVer('articulos') })
+
 // biome-ignore format: a table
 const SECCIONES: readonly { titulo: string; entradas: readonly Entrada[] }[] = [
   {
     titulo: 'Catálogo',
     entradas: [
-      { titulo: 'Ver artículos', icono: 'inventory_2_outlined', color: '#00897b', descripcion: 'Lista de todos los artículos registrados en el sistema', ruta: '/listar-articulos', seVe: () => true, destacada: true },
+      { titulo: 'Ver artículos', icono: 'inventory_2_outlined', color: '#00897b', descripcion: 'Lista de todos los artículos registrados en el sistema', ruta: '/listar-articulos', accion: verArticulos, seVe: () => true, destacada: true },
       { titulo: 'Agregar artículo', icono: 'add_box_outlined', color: '#43a047', descripcion: 'Registra artículos nuevos en tu negocio', ruta: '/agregar-articulo', seVe: puedeEditarArticulos },
       { titulo: 'Editar artículo', icono: 'edit_note_outlined', color: '#1e88e5', descripcion: 'Actualiza precios, datos y existencias', ruta: '/listar-articulos', modo: 'editar', seVe: puedeEditarArticulos },
       { titulo: 'Importar desde Excel', icono: 'table_view_outlined', color: '#00897b', descripcion: 'Sube tus productos y stock con una plantilla .xlsx', ruta: '/importar-productos', seVe: puedeEditarArticulos },
