@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { moverCaja } from '#business/drawer/moverCaja'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -14,9 +15,13 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { avisarCoincidencias } from './avisarCoincidencias'
 import { ServicioCaja } from './cash/ServicioCaja'
+import { anularAbono } from './changes/anularAbono'
+import { cancelarVenta } from './changes/cancelarVenta'
 import { unirNotas } from './changes/unirNotas'
 import { porCobrar } from './porCobrar'
 import { registrarAbono } from './registrarAbono'
+
+const permiso = { fecha: isoUtc(), constancia: 'Juan' } as never
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>
 beforeEach(async () => {
@@ -71,6 +76,46 @@ test('a note that two tills join with others is owed twice', async () => {
   await expect
     .poll(ultimoAviso)
     .toContain(`${otra.folio} ($30.00) se debe dos veces: en ${unida.folio} y en B-7`)
+  soltar()
+})
+
+test('a note that is cancelled here and joined with others at another till is still owed', async () => {
+  const soltar = avisarCoincidencias()
+  const [una, otra] = [await fiar(20), await fiar(30)]
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(una.idUuid))!, permiso)
+  const alla = { estado: 'cerrada', folio: 'B-7', total: 50, pago_credito: 50 }
+  await deOtra('ventas', { ...alla, union_de: [una.idUuid, otra.idUuid] })
+  await expect
+    .poll(ultimoAviso)
+    .toContain(`${una.folio} se canceló, pero otra caja la unió en B-7: sus $20.00`)
+  soltar()
+})
+
+test.each(['taken back', 'cancelled with its note'])('a payment that two tills give back: %s', async como => {
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const soltar = avisarCoincidencias()
+  const venta = await fiar(100)
+  const { abono, idUuid } = await registrarAbono(venta, { monto: 60, metodoPago: 'EFECTIVO' })
+  if (como === 'taken back') await anularAbono(abono, permiso)
+  else await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
+  const quitadoEn = (cuando: number) =>
+    guardarDeNube(
+      [
+        {
+          tabla: 'abonos',
+          id: idUuid,
+          campos: { id_venta: venta.idUuid, monto: 60, tipo: 'abono', borrado_en: isoUtc(new Date(cuando)) },
+        },
+      ],
+      (tx, filas) => escribirFilas(tx, filas, {}),
+    )
+  await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
+  // Its own word comes back.
+  await quitadoEn(Date.now())
+  await revisadas()
+  expect(ultimoAviso()).toBeUndefined()
+  await quitadoEn(Date.now() + 600_000)
+  await expect.poll(ultimoAviso).toContain('$60.00 salieron aquí y también en otra caja')
   soltar()
 })
 

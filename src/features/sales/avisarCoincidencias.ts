@@ -10,10 +10,19 @@ import {
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
+import { uuidDevuelto } from '#business/drawer/anotarEnCaja'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
+import { movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
 import { exigirBase } from '#data/database/BaseLocal'
-import { leerCantidad, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import {
+  leerCantidad,
+  leerFechaFlexible,
+  leerJson,
+  leerObjeto,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
@@ -27,6 +36,7 @@ import { cabeceraDeFilaNube } from './ventaGuardada'
 const PAUSA_MS = 500
 const UN_DIA = 86_400_000
 const MINIMO = 0.009
+const ECO_MS = 5000
 const DE_DINERO = ['ventas', 'abonos', 'movimientos_caja']
 
 interface Coincidencia {
@@ -93,6 +103,22 @@ function unidaDosVeces(uuidVenta: string): Coincidencia | undefined {
     titulo: 'Unida en dos cajas',
     mensaje: `La nota ${nota.folio} (${formatearDinero(nota.total)}) se debe dos veces: en ${otra.folio} y en ${union.folio}. Cliente: ${nombreComprador(union)}`,
     ver: pagosDe(otra),
+  }
+}
+
+/** A note that was cancelled here while another till joined it with others: in the new one it is owed on. */
+function unidaYCancelada(uuidVenta: string): Coincidencia | undefined {
+  const ventas = buscar('ListaVentas')
+  const union = ventas.porUuid(uuidVenta)
+  if (!union?.unionDe || union.guardadaAqui || estaCancelada(union)) return undefined
+  const nota = union.unionDe
+    .map(uuid => ventas.porUuid(uuid))
+    .find(una => una?.cambios?.some(({ que }) => que === 'Cancelada'))
+  if (!nota) return undefined
+  return {
+    titulo: 'Cancelada y unida',
+    mensaje: `${nota.folio} se canceló, pero otra caja la unió en ${union.folio}: sus ${formatearDinero(nota.total)} se siguen debiendo. Cliente: ${nombreComprador(union)}`,
+    ver: pagosDe(union),
   }
 }
 
@@ -206,6 +232,32 @@ function cotizacionCanceladaAlCambiarla(uuid: string, json: unknown): Coincidenc
   }
 }
 
+/**
+ * What came in once was given back out of this drawer and out of another one: two tills cancelled that sale, or took its payment back. The
+ * one whose word the cloud didn't keep hears of it.
+ */
+async function devueltoDosVeces(tabla: string, id: string, json: unknown): Promise<Coincidencia | undefined> {
+  const fila = leerObjeto(leerJson(json))
+  const cuando = leerFechaFlexible(tabla === 'ventas' ? fila.cancelada_en : fila.borrado_en)
+  // What another one told this drawer to give back is that same money.
+  if (!cuando || esEsteEquipo(leerObjeto(fila.devuelve).equipo)) return undefined
+  const [aqui] = await exigirBase().consultar(
+    'SELECT uuid, tipo, descripcion, payloadJson, createdAt FROM caja_mov_local WHERE uuid = ?',
+    [uuidDevuelto(id)],
+  )
+  if (!aqui) return undefined
+  const { efectivo, tarjeta, transferencia, fecha, concepto } = movimientoDesdeFila(aqui)
+  const devuelto = redondear2(-efectivo - tarjeta - transferencia)
+  // Its own echo tells the moment at which it was written here.
+  if (devuelto <= MINIMO || Math.abs(Number(fecha) - Number(cuando)) < ECO_MS) return undefined
+  const venta = buscar('ListaVentas').porUuid(tabla === 'ventas' ? id : leerTexto(fila.id_venta))
+  return {
+    titulo: 'Devuelto en dos cajas',
+    mensaje: `${formatearDinero(devuelto)} salieron aquí y también en otra caja. ${concepto}${venta ? `, de ${nombreComprador(venta)}` : ''}`,
+    ver: () => (venta ? mostrarDetalleDocumento(venta) : abrirRuta('/caja')),
+  }
+}
+
 const PAGINAS: Readonly<Record<string, string>> = { Consignación: '/consignacion', Cascos: '/cascos-cambio' }
 
 /** What is paid out once, to a producer or for an old part, and went out of this drawer and of another one's. */
@@ -240,6 +292,7 @@ export function avisarCoincidencias(): () => void {
         : (encargoCobradoDosVeces(uuid, json) ??
             cotizacionCobradaDosVeces(uuid) ??
             unidaDosVeces(uuid) ??
+            unidaYCancelada(uuid) ??
             fiadaDosVeces(uuid)),
     )
   const decir = (coincidencia: Coincidencia | undefined) => {
@@ -267,6 +320,9 @@ export function avisarCoincidencias(): () => void {
     const vivas = guardadas
       .filter(({ tabla, borradoEn }) => DE_DINERO.includes(leerTexto(tabla)) && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)
+    for (const { tabla, id, json, borradoEn } of guardadas)
+      if (tabla === 'abonos' ? borradoEn : tabla === 'ventas' && leerTexto(json).includes('cancelada_en'))
+        decirSiSigue(devueltoDosVeces(leerTexto(tabla), leerTexto(id), json))
     if (!vivas.length) return
     for (const [tabla, , json] of vivas)
       if (tabla === 'movimientos_caja') void pagadoDosVeces(json).then(decir)

@@ -1,3 +1,4 @@
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerTexto } from '#data/database/valores'
@@ -6,6 +7,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene } from './loQueTiene'
 
@@ -22,17 +24,29 @@ async function pagadosAqui(cambios: readonly Cambio[]): Promise<Set<Cambio>> {
   return new Set(filas.flatMap(({ uuid }) => ids.get(uuid) ?? []))
 }
 
+interface DeMas {
+  monto: number
+  folio: string
+  /** The exchange (folio) of a sale that another till cancelled. */
+  cancelada?: string
+}
+
 /** What came back more often than it was sold: here, and at another till that couldn't know of it. */
-async function deMas(uuid: string): Promise<{ monto: number; folio: string } | undefined> {
+async function deMas(uuid: string): Promise<DeMas | undefined> {
   const lista = obtenerCambios()
   await lista.carga
   const nuevo = lista.porUuid(uuid)
-  const cambios = nuevo?.idVenta ? lista.por('venta', nuevo.idVenta) : []
-  if (!nuevo || cambios.length < 2) return undefined
+  const venta = nuevo?.idVenta && (await buscar('ServicioVentas').cargarVentaLocal(nuevo.idVenta))
+  if (!nuevo || !venta) return undefined
+  // Whoever cancelled it gave all of its money back, and took all of its goods.
+  if (estaCancelada(venta)) {
+    const monto = Math.max(0, -diferenciaDe(nuevo.entro[0], nuevo.salio[0]))
+    return monto && !venta.folioUnion ? { monto, folio: venta.folio, cancelada: nuevo.folio } : undefined
+  }
+  const cambios = lista.por('venta', nuevo.idVenta)
+  if (cambios.length < 2) return undefined
   const aqui = await pagadosAqui(cambios)
   if (aqui.has(nuevo)) return undefined
-  const venta = await buscar('ServicioVentas').cargarVentaLocal(nuevo.idVenta)
-  if (!venta) return undefined
   // All that he ever had of it.
   const piezas = loQueTiene(
     venta,
@@ -54,12 +68,24 @@ async function avisar(uuid: string) {
   if (!hallado) return
   mostrarBannerAviso({
     titulo: 'Devuelto en dos cajas',
-    mensaje: `${formatearDinero(hallado.monto)} de más en la venta ${hallado.folio}: lo mismo se devolvió aquí y en otra caja.`,
+    mensaje: `${formatearDinero(hallado.monto)} de más en la venta ${hallado.folio}: ${
+      hallado.cancelada
+        ? `se canceló en una caja y en otra ya se había devuelto algo de ella. Anula ${hallado.cancelada} si el cliente lo regresa.`
+        : 'lo mismo se devolvió aquí y en otra caja.'
+    }`,
     tono: 'aviso',
     segundos: 15,
     insiste: true,
     accion: { etiqueta: 'Ver', alPresionar: () => abrirRuta('/cambios-devoluciones') },
   })
+}
+
+/** What came back of sales (UUID) that somebody cancelled. */
+async function deCanceladas(ventas: readonly string[]): Promise<readonly string[]> {
+  if (!ventas.length) return []
+  const lista = obtenerCambios()
+  await lista.carga
+  return ventas.flatMap(venta => lista.por('venta', venta)).map(({ idUuid }) => idUuid)
 }
 
 /**
@@ -69,18 +95,19 @@ async function avisar(uuid: string) {
 export function avisarDevueltoDosVeces(): () => void {
   const vistos = new Set<string>()
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
-    const nuevos = guardadas
-      .filter(
-        ({ tabla, json, borradoEn }) =>
-          tabla === 'configuracion' && !borradoEn && leerTexto(json).includes('"cambio.'),
-      )
-      .map(({ id }) => leerTexto(id))
-      .filter(id => !vistos.has(id))
-    if (!nuevos.length) return
-    for (const id of nuevos) vistos.add(id)
-    setTimeout(() => {
+    const nuevos = (tablaDe: string, dice: RegExp) =>
+      guardadas
+        .filter(({ tabla, json, borradoEn }) => tabla === tablaDe && !borradoEn && dice.test(leerTexto(json)))
+        .map(({ id }) => leerTexto(id))
+        .filter(id => !vistos.has(id))
+    const cambios = nuevos('configuracion', /"cambio\./)
+    const canceladas = nuevos('ventas', /"estado": ?"cancelada"/i)
+    if (!cambios.length && !canceladas.length) return
+    for (const id of [...cambios, ...canceladas]) vistos.add(id)
+    setTimeout(async () => {
       // Who has gone to another business meanwhile isn't told of this one.
-      for (const id of nuevos) void avisar(id).catch(() => {})
+      const deVentas = await deCanceladas(canceladas).catch(() => [])
+      for (const id of new Set([...cambios, ...deVentas])) void avisar(id).catch(() => {})
     }, PAUSA_MS)
   })
 }

@@ -2,9 +2,10 @@ import type { ReactElement } from 'react'
 import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { unirPartes } from '#data/records/Registros'
-import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
+import { guardarDeNube, guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { pasarACinta } from '#features/accounts/pagarCinta'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -592,6 +593,30 @@ test('the same piece that two tills take back was paid for twice: each is told h
   // What he brings back next he has paid in cash as well, though more than that has gone out.
   const pagado = { EFECTIVO: -450, TARJETA: 0, TRANSFERENCIA: 0 }
   expect(formaDeReembolso({ ...venta, idCliente: undefined }, pagado, 450)).toBe('efectivo')
+  soltar()
+})
+
+test('what came back of a sale that another till has cancelled was paid for twice', async () => {
+  const { abrir, venta } = await vender()
+  const soltar = avisarDevueltoDosVeces()
+  const editor = await abrir()
+  editor.escribir('entra', { cantidad: '1' })
+  await editor.f.guardar()
+  await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await guardarEnEquipo(tx =>
+    tx.actualizarCon('venta_local', "UPDATE venta_local SET estadoSync = 'sincronizado' WHERE localId = ?", [
+      venta.idUuid,
+    ]),
+  )
+  const fila = {
+    tabla: 'ventas',
+    id: venta.idUuid,
+    campos: { folio: venta.folio, estado: 'cancelada', total: 450 },
+  }
+  await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
+  await expect
+    .poll(ultimoAviso, { timeout: 3000 })
+    .toContain(`$450.00 de más en la venta ${venta.folio}: se canceló`)
   soltar()
 })
 

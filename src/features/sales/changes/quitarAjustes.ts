@@ -3,7 +3,7 @@ import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVe
 import { exigirBase } from '#data/database/BaseLocal'
 import { esCancelada, perdonado } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
-import { leerJson, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { TRASPASO } from '#features/accounts/traspaso'
@@ -14,12 +14,18 @@ import { alAnular } from './anularAbono'
 /** Sales (UUID) of which one till may have taken something off that another one has cancelled. */
 const porRevisar = new Set<string>()
 
+/** Longer no till is without a line; a new device gets the books of years, which nobody disputes. */
+const MARGEN_MS = 60 * 86_400_000
+const esReciente = (fecha: unknown) => Number(leerFechaFlexible(fecha) ?? 0) > Date.now() - MARGEN_MS
+
 export function revisarAjustes({ tabla, id, campos }: CambioFila): void {
   const venta = tabla === 'ventas' ? id : leerTexto(campos.id_venta)
   const toca =
     tabla === 'ventas'
-      ? leerTexto(campos.estado).toLowerCase() === 'cancelada'
-      : !textoONulo(campos.borrado_en) && /^(ajuste|descuento|cargo)$/i.test(leerTexto(campos.tipo))
+      ? leerTexto(campos.estado).toLowerCase() === 'cancelada' && esReciente(campos.cancelada_en)
+      : !textoONulo(campos.borrado_en) &&
+        /^(ajuste|descuento|cargo)$/i.test(leerTexto(campos.tipo)) &&
+        esReciente(campos.fecha_abono)
   if (venta && toca) porRevisar.add(venta)
 }
 
