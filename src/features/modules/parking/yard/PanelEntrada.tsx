@@ -6,7 +6,7 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
-import type { TipoVehiculo } from '../Boleto'
+import { ICONOS_VEHICULO, type TipoVehiculo } from '../Boleto'
 import type { Tarifa } from '../Tarifa'
 import type { ControladorPatio } from './ControladorPatio'
 
@@ -14,6 +14,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gap: 12,
   '& .placa input': { fontSize: 24, fontWeight: 800, letterSpacing: 2 },
+  // Beside its sign a phone has no room for what it costs.
+  '& [role=radiogroup] label': { flexDirection: 'column', gap: 2, padding: 6 },
   '& .ultima': { display: 'flex', alignItems: 'center', gap: 14 },
   '& .ultima > span': { fontSize: 13.5, color: palette.text.secondary },
   '& .ultima .numero': { fontSize: 34, fontWeight: 800, lineHeight: 1.1, color: palette.primary.main },
@@ -56,7 +58,8 @@ export const PanelEntrada = observer(({ patio, refPlaca }: PropsEntrada) => {
           valor={patio.tipo}
           opciones={TIPOS.map(([valor, nombre, precio]) => ({
             valor,
-            etiqueta: `${nombre} ${formatearDinero(Number(tarifa[precio]))}/1ra h`,
+            icono: ICONOS_VEHICULO[valor],
+            etiqueta: `${nombre} ${formatearDinero(Number(tarifa[precio]))}/1ra\u00a0h`,
           }))}
           alCambiar={patio.elegirTipo}
         />
