@@ -8,6 +8,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { fechaConHora } from '#ui/text/formato'
 import { type ControladorRotulos, MAXIMO_COPIAS } from '../ControladorRotulos'
 import { obtenerEventosRotulo, obtenerRotulos } from '../ListaRotulos'
@@ -48,11 +49,18 @@ async function ocultar(rotulo: Rotulo) {
   avisarHecho('Etiqueta oculta')
 }
 
-const Fila = observer(({ de, rotulo }: { de: ControladorRotulos; rotulo: Rotulo }) => {
+interface PropsFila {
+  de: ControladorRotulos
+  rotulo: Rotulo
+  completa: boolean
+}
+
+const Fila = observer(({ de, rotulo, completa }: PropsFila) => {
   const { vecesImpresa, copiasTotal, ultimaImpresion, nombreRollo } = rotulo
   const eventos = obtenerEventosRotulo().deRotulo(rotulo)
   return (
     <FilaLista
+      completa={completa}
       icono="cable"
       titulo={tituloRotulo(rotulo)}
       datos={[
@@ -76,6 +84,7 @@ const Fila = observer(({ de, rotulo }: { de: ControladorRotulos; rotulo: Rotulo 
 /** All labels that were printed, here or on another till. */
 export const PestanaHistorial = observer(({ de }: { de: ControladorRotulos }) => {
   const lista = useControlador('RotulosFiltrados', nuevaLista)
+  const angosta = usePantallaAngosta()
   return (
     <AreaLista>
       <PanelLista
@@ -83,7 +92,9 @@ export const PestanaHistorial = observer(({ de }: { de: ControladorRotulos }) =>
         registros={['etiqueta', 'etiquetas']}
         pista="Buscar por texto o rollo"
         nombre={tituloRotulo}
-        dibujar={rotulo => <Fila de={de} rotulo={rotulo} />}
+        // On which roll, and whether it was changed since, has no room there beside who printed it.
+        completas={angosta}
+        dibujar={rotulo => <Fila de={de} rotulo={rotulo} completa={angosta} />}
         alAbrir={abrirBitacora}
         vacio={{
           icono: 'cable',
