@@ -12,10 +12,9 @@ import { obtenerListaFallos, obtenerListaHojasDia } from './ListaHojasDia'
 import { obtenerListaUnidades } from './ListaUnidades'
 import { actualizarRecorridos, mantenerUbicaciones } from './traerUbicaciones'
 import { PanelRecorridos } from './trips/PanelRecorridos'
-import { abrirFormularioUnidad } from './units/FormularioUnidad'
 import { PanelAsignaciones } from './units/PanelAsignaciones'
 import { PanelDetalle } from './units/PanelDetalle'
-import { PanelUnidades } from './units/PanelUnidades'
+import { PanelUnidades, useUnidades } from './units/PanelUnidades'
 
 /** Until then a vehicle that somebody has would seem to be free, and one that broke down in order. */
 const seSabeComoEstan = () =>
@@ -35,7 +34,8 @@ export default observer(function PantallaFlota() {
   const ver = (cual: Record<string, string>) =>
     entrada.fijarDestino({ ...entrada.consulta, pestana: 'detalle', ...cual }, entrada.argumentos)
   const agrega = administra && (entrada.consulta.pestana ?? 'unidades') === 'unidades'
-  const alta = { etiqueta: 'Nueva unidad', alPresionar: () => abrirFormularioUnidad() }
+  const unidades = useUnidades()
+  const alta = { etiqueta: 'Nueva unidad', alPresionar: unidades.agregar }
   useAtajos(10, agrega ? [{ tecla: 'F4', etiqueta: alta.etiqueta, accion: alta.alPresionar }] : [], {
     titulo: 'Flota',
   })
@@ -44,7 +44,9 @@ export default observer(function PantallaFlota() {
       clave: 'unidades',
       etiqueta: 'Unidades',
       icono: 'directions_car_outlined',
-      contenido: () => <PanelUnidades alAbrir={({ idUuid }) => ver({ unidad: idUuid, desde: 'unidades' })} />,
+      contenido: () => (
+        <PanelUnidades de={unidades} alAbrir={({ idUuid }) => ver({ unidad: idUuid, desde: 'unidades' })} />
+      ),
     },
     administra && {
       clave: 'detalle',

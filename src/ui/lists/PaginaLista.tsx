@@ -8,7 +8,7 @@ import type { Acciones } from '../pages/accionesEncabezado'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { AreaLista } from './AreaLista'
 import type { ManejoLista } from './ManejoLista'
-import { mostrarNuevo } from './mostrarNuevo'
+import { mostrarHecho } from './mostrarNuevo'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
 /** The page on which a new one is made, or what else leads to it. */
@@ -48,9 +48,7 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
   const propia = useRef<ManejoLista>(null)
   const refLista = lista.refLista ?? propia
   const mostrar = (hecho: unknown) => {
-    if (typeof hecho !== 'object' || !hecho) return
-    lista.lista.descubrir(hecho as T)
-    mostrarNuevo(lista.lista.clave(hecho as T), refLista)
+    if (typeof hecho === 'object' && hecho) mostrarHecho(hecho as T, lista.lista, refLista)
   }
   useRecienHecho(mostrar)
   const nuevo = alta && {

@@ -82,6 +82,8 @@ interface PropsTabla<T> {
 export type PropsPanelLista<T extends object, O extends string = string> = PropsBase<T, O> &
   (PropsTarjetas<T> | PropsTabla<T>)
 
+const ALTO_CABEZA = 28
+
 const Marco = styled('div')(({ theme: { palette } }) => ({
   // Of the mark that the keyboard leaves on a row.
   '--redondeo': '0',
@@ -138,13 +140,13 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& .fila > [data-marcar]:empty': { background: 'none' },
   '& [aria-selected=true] [data-marcar]': { color: palette.primary.main },
   // The mark of the keyboard is for the row, not for the heading over it.
-  '&&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
+  '&&& .elemento:has(> .cabeza)::after': { top: ALTO_CABEZA },
   '& .cabeza': {
     display: 'flex',
     alignItems: 'end',
     justifyContent: 'space-between',
     gap: 12,
-    height: 28,
+    height: ALTO_CABEZA,
     padding: '0 12px 4px 6px',
     fontSize: 13.5,
     color: palette.text.secondary,

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { type RefObject, useRef } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
@@ -8,6 +9,8 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarNuevo } from '#ui/lists/mostrarNuevo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
@@ -43,11 +46,12 @@ const Dia = styled('main')({
   },
 })
 
-async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita) {
+async function abrirCita(de: ControladorAgenda, opciones: OpcionesCita): Promise<Cita | undefined> {
   const guardada = await abrirFormularioCita(opciones)
   if (!guardada) return
   de.verCita(guardada)
   if (!opciones.cita) de.listar(guardada)
+  return guardada
 }
 
 const nueva = (de: ControladorAgenda) => abrirCita(de, { nueva: de.nueva })
@@ -143,15 +147,17 @@ const DiaElegido = observer(({ de }: { de: ControladorAgenda }) => {
 interface PropsTabla {
   de: ControladorAgenda
   lista: ListaFiltrada<Cita>
+  refLista?: RefObject<ManejoLista | null>
   vacio: { icono: string; titulo: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
 }
 
-const Citas = observer(({ de, lista, vacio }: PropsTabla) => {
+const Citas = observer(({ de, lista, refLista, vacio }: PropsTabla) => {
   const editar = (cita: Cita) => abrirCita(de, { cita })
   return (
     <AreaLista>
       <PanelLista
         lista={lista}
+        refLista={refLista}
         registros={['cita', 'citas']}
         pista="Buscar por título, contacto o lugar"
         nombre={cita => `${cita.titulo} ${contactoDe(cita)}`}
@@ -184,7 +190,11 @@ export default observer(function PantallaAgenda() {
   const angosta = usePantallaAngosta()
   const de = useControlador('ControladorAgenda', () => new ControladorAgenda(angosta ? 'semana' : 'mes'))
   useDeAviso(de.senalar)
-  const alta = () => nueva(de)
+  const pendientes = useRef<ManejoLista>(null)
+  const alta = async () => {
+    const cita = await nueva(de)
+    if (cita) mostrarNuevo(cita.idUuid, pendientes)
+  }
   useAtajos(10, [{ tecla: 'F4', etiqueta: 'Nueva cita', accion: alta }], { titulo: 'Agenda' })
   return (
     <Pestanas
@@ -214,6 +224,7 @@ export default observer(function PantallaAgenda() {
             <Citas
               de={de}
               lista={de.pendientes}
+              refLista={pendientes}
               vacio={{
                 icono: 'event_available_outlined',
                 titulo: 'Sin citas pendientes',

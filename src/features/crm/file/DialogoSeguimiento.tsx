@@ -77,9 +77,10 @@ const DialogoSeguimiento = observer(({ cliente, cerrar }: Props) => {
   )
 })
 
-export async function anotarSeguimiento(cliente: Cliente): Promise<void> {
+export async function anotarSeguimiento(cliente: Cliente): Promise<Seguimiento | undefined> {
   const nuevo = await abrirDialogo<Seguimiento>(cerrar => (
     <DialogoSeguimiento cliente={cliente} cerrar={cerrar} />
   ))
   if (nuevo) avisarHecho('Seguimiento guardado')
+  return nuevo
 }

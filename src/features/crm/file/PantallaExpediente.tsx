@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type RefObject, useRef } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
@@ -15,6 +16,9 @@ import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
+import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
@@ -101,6 +105,12 @@ interface PropsParte {
   de: ExpedienteCliente
 }
 
+/** One to which something is added here. */
+interface PropsConAlta extends PropsParte {
+  refLista: RefObject<ManejoLista | null>
+  alPulsar: () => unknown
+}
+
 const Ventas = ({ de }: PropsParte) => (
   <AreaLista>
     <PanelLista
@@ -121,10 +131,11 @@ function documentoDe({ documento }: Seguimiento) {
   return folio && `Doc. ${folio}`
 }
 
-const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+const Seguimientos = ({ de, refLista, alPulsar }: PropsConAlta) => (
   <AreaLista>
     <PanelLista
       lista={de.seguimientos}
+      refLista={refLista}
       registros={['seguimiento', 'seguimientos']}
       pista="Buscar en los seguimientos"
       nombre={({ titulo }) => titulo}
@@ -156,10 +167,11 @@ const Seguimientos = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }
 /** It stays his. */
 const editarCita = (cita: Cita) => abrirFormularioCita({ cita, conCliente: true })
 
-const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+const Agenda = ({ de, refLista, alPulsar }: PropsConAlta) => (
   <AreaLista>
     <PanelLista
       lista={de.citas}
+      refLista={refLista}
       registros={['cita', 'citas']}
       pista="Buscar en sus citas"
       nombre={({ titulo }) => titulo}
@@ -183,10 +195,11 @@ const Agenda = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
   </AreaLista>
 )
 
-const Servicios = ({ de, alPulsar }: PropsParte & { alPulsar: () => unknown }) => (
+const Servicios = ({ de, refLista, alPulsar }: PropsConAlta) => (
   <AreaLista>
     <PanelLista
       lista={de.hojas}
+      refLista={refLista}
       registros={['hoja', 'hojas']}
       pista="Buscar en sus servicios"
       nombre={tituloDeHoja}
@@ -242,12 +255,17 @@ const Abonos = ({ de }: PropsParte) => (
 const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
   const de = useControlador('ExpedienteCliente', () => new ExpedienteCliente(cliente))
   const { idUuid } = cliente
-  const nuevaCita = () => abrirFormularioCita({ nueva: { cliente: idUuid }, conCliente: true })
-  const nuevoSeguimiento = () => anotarSeguimiento(cliente)
+  /** Of whichever list is open. */
+  const filas = useRef<ManejoLista>(null)
+  const mostrar = <T extends object>(hecho: T | undefined, lista: ListaFiltrada<T>) =>
+    hecho && mostrarHecho(hecho, lista, filas)
+  const nuevaCita = async () =>
+    mostrar(await abrirFormularioCita({ nueva: { cliente: idUuid }, conCliente: true }), de.citas)
+  const nuevoSeguimiento = async () => mostrar(await anotarSeguimiento(cliente), de.seguimientos)
   const nuevaHoja = async () => {
     const servicios = OPCIONES_TRABAJO.map(uno => ({ ...uno, etiqueta: TIPOS_TRABAJO[uno.valor].nombre }))
     const tipo = await elegirOpcion('¿Qué servicio es?', servicios)
-    if (tipo) await crearHoja({ nueva: { cliente: idUuid, tipo }, conCliente: true })
+    if (tipo) mostrar(await crearHoja({ nueva: { cliente: idUuid, tipo }, conCliente: true }), de.hojas)
   }
   const conAgenda = seLeOfrece('/crm-agenda')
   const conHojas = seLeOfrece('/hojas-trabajo')
@@ -291,17 +309,17 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
         {
           clave: 'seguimientos',
           etiqueta: 'Seguimientos',
-          contenido: () => <Seguimientos de={de} alPulsar={nuevoSeguimiento} />,
+          contenido: () => <Seguimientos de={de} refLista={filas} alPulsar={nuevoSeguimiento} />,
         },
         conAgenda && {
           clave: 'agenda',
           etiqueta: 'Agenda',
-          contenido: () => <Agenda de={de} alPulsar={nuevaCita} />,
+          contenido: () => <Agenda de={de} refLista={filas} alPulsar={nuevaCita} />,
         },
         conHojas && {
           clave: 'servicios',
           etiqueta: 'Servicios',
-          contenido: () => <Servicios de={de} alPulsar={nuevaHoja} />,
+          contenido: () => <Servicios de={de} refLista={filas} alPulsar={nuevaHoja} />,
         },
         {
           clave: 'abonos',

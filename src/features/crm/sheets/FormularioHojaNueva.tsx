@@ -30,7 +30,7 @@ const FormularioHojaNueva = observer(({ nueva, conCliente, cerrar }: Props) => {
   )
 })
 
-/** Makes a sheet, and opens it. */
+/** Makes a sheet, and opens it; it ends once somebody comes back from there. */
 export async function crearHoja(
   opciones: Pick<Props, 'nueva' | 'conCliente'> = {},
 ): Promise<Hoja | undefined> {
@@ -38,6 +38,6 @@ export async function crearHoja(
     tipo: 'modal',
     nombre: 'formulario-hoja',
   })
-  if (hoja) void abrirRegistro('/crm-servicio-detalle', hoja)
+  if (hoja) await abrirRegistro('/crm-servicio-detalle', hoja)
   return hoja
 }

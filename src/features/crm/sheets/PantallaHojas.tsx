@@ -16,6 +16,7 @@ async function agregarHoja(lista: ListaFiltrada<Hoja>) {
   const hoja = await crearHoja({ nueva: nuevaSegunFiltro(lista) })
   const persona = lista.elecciones.find(({ clave }) => clave === 'persona')
   if (hoja && persona && lista.valorElegido(persona)) lista.elegir(persona, idDe(hoja) || personaDe(hoja))
+  return hoja
 }
 
 /** All work for customers, by customer and site. */

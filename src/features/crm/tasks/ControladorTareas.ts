@@ -13,6 +13,10 @@ import { momentoDe, obtenerListaTareas, type Tarea } from '../ListaTareas'
 /** A task, or the day on which a debt is to be paid: that one is settled in its account. */
 export type Pendiente = Tarea & { readonly deuda?: true }
 
+/** Each has its list in the controller. */
+export const PESTANAS_TAREAS = ['hoy', 'pendientes', 'programados', 'historial', 'equipo'] as const
+type PestanaTareas = (typeof PESTANAS_TAREAS)[number]
+
 /** The lists of the tasks' page, one for each tab. */
 export class ControladorTareas {
   readonly #vencimientos = seLeOfrece('/deudas/cinta') ? new VencimientosDeuda() : undefined
@@ -85,7 +89,7 @@ export class ControladorTareas {
   }
 
   /** The tab on which somebody finds what he has just made: the open one, where it stands there too. */
-  pestanaDe(hecha: Tarea | SerieTareas, abierta: string): string {
+  pestanaDe(hecha: Tarea | SerieTareas, abierta: PestanaTareas): PestanaTareas {
     if ('dias' in hecha) return 'programados'
     if (!this.esMia(hecha)) return veEquipo('pag.tareas.equipo') ? 'equipo' : abierta
     if (abierta === 'equipo' || abierta === 'pendientes') return abierta

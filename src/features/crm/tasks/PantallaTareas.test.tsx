@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { folioDeUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -8,6 +8,8 @@ import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
+import { Entrada } from '#nav/routes/Entrada'
+import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { Emergentes } from '#ui/dialogs/Emergentes'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
@@ -43,6 +45,30 @@ test('who has nothing but series on his list isn’t told that it is empty', asy
   await series.guardar(series.nuevo({ titulo: 'Regar', dias: '1' }))
   expect(await screen.findByText('Series recurrentes')).toBeTruthy()
   expect(screen.queryByText(/^Sin tareas/)).toBeNull()
+})
+
+test.each([
+  ['Mañana', 'Programados'],
+  ['Repetir', 'Programados'],
+  ['Hoy', 'Hoy'],
+])('one that is made for "%s" is marked on the tab where it stands', async (cuando, pestana) => {
+  const tareas = obtenerListaTareas()
+  for (const dia of ['2026-01-05', '2999-01-05']) await tareas.guardar(tareas.nuevo({ titulo: 'Podar', dia }))
+  const series = obtenerSeriesTareas()
+  await series.guardar(series.nuevo({ titulo: 'Barrer', dias: '1', inicio: '2999-01-05' }))
+  render(
+    <ContextoEntrada value={new Entrada({ tipo: 'pagina', nombre: '/crm-tareas' })}>
+      <PantallaTareas />
+      <Emergentes />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Nueva tarea' }))
+  fireEvent.change(await screen.findByLabelText(/Título/), { target: { value: 'Regar' } })
+  fireEvent.click(screen.getByRole('radio', { name: cuando }))
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  await waitFor(() => expect(document.querySelector('.guiada [data-actual]')?.textContent).toContain('Regar'))
+  expect(screen.getByRole('tab', { selected: true }).textContent).toBe(pestana)
 })
 
 test('a task that gets another name while it is open bears it at once', async () => {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type RefObject, useRef } from 'react'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -10,6 +11,8 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import type { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { leerFila } from '#ui/lists/leerFila'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho, mostrarNuevo } from '#ui/lists/mostrarNuevo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
@@ -20,7 +23,7 @@ import { haTerminado, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, obtenerListaTareas, puedeCambiarTareas } from '../ListaTareas'
 import { useDeAviso } from '../useDeAviso'
 import { desactivarSerie, liquidar, puedeCrearTareas, puedeLiquidar } from './accionesTarea'
-import { ControladorTareas, type Pendiente } from './ControladorTareas'
+import { ControladorTareas, PESTANAS_TAREAS, type Pendiente } from './ControladorTareas'
 import { abrirDetalleTarea } from './DetalleTarea'
 import { abrirFormularioTarea } from './FormularioTarea'
 import { datosTarea, diasTexto, diaTexto, estadoTarea, horaTexto, limiteTexto } from './textosTarea'
@@ -32,13 +35,15 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
   const { titulo, persona, deuda } = tarea
   const pendiente = tarea.estado === 'PENDIENTE'
   const { estado, tono } = estadoTarea(tarea)
+  const hora = horaTexto(tarea)
+  const conHora = tono === 'normal' && hora !== ''
   return (
     <FilaLista
       icono={deuda ? 'payments_outlined' : pendiente ? 'pending_actions' : 'task_alt'}
       titulo={titulo}
-      datos={[conPersona && nombreEncargado(persona), ...datosTarea(tarea)]}
+      datos={[!conHora && hora, conPersona && nombreEncargado(persona), ...datosTarea(tarea)]}
       cifra={diaTexto(tarea)}
-      estado={deuda ? 'Deuda' : (tono === 'normal' && horaTexto(tarea)) || estado}
+      estado={deuda ? 'Deuda' : conHora ? hora : estado}
       tono={tono}
       botonesFijos
       botones={[
@@ -69,11 +74,13 @@ interface PropsTareas {
   conPersona?: boolean
   vacio: () => typeof SIN_TAREAS
   alCrear: () => unknown
+  refLista: RefObject<ManejoLista | null>
 }
 
-const Tareas = observer(({ lista, conPersona, vacio, alCrear }: PropsTareas) => (
+const Tareas = observer(({ lista, conPersona, vacio, alCrear, refLista }: PropsTareas) => (
   <PanelLista
     lista={lista}
+    refLista={refLista}
     registros={['tarea', 'tareas']}
     pista="Buscar por título, notas o persona"
     nombre={({ titulo }) => titulo}
@@ -131,13 +138,15 @@ interface PropsSeries {
   leer: () => readonly SerieTareas[]
   /** Nothing stands over them. */
   solas?: boolean
+  refLista?: RefObject<ManejoLista | null>
 }
 
-const Series = observer(({ titulo, leer, solas }: PropsSeries) => {
+const Series = observer(({ titulo, leer, solas, refLista }: PropsSeries) => {
   const series = leer()
   return series.length ? (
     <Seccion titulo={titulo} icono="repeat" accesorio={contar(series.length, ['serie', 'series'])}>
       <ListaVirtual
+        ref={refLista}
         etiqueta={titulo}
         elementos={series}
         clave={({ idUuid }) => idUuid}
@@ -165,11 +174,16 @@ export default observer(function PantallaTareas() {
   const de = useControlador('ControladorTareas', () => new ControladorTareas())
   const entrada = useEntrada()
   useDeAviso(abrirDeAviso)
+  const filas = useRef<ManejoLista>(null)
+  const series = useRef<ManejoLista>(null)
   const crear = async () => {
     const hecha = await abrirFormularioTarea()
     if (!hecha) return
-    const pestana = de.pestanaDe(hecha, entrada.consulta.pestana ?? 'hoy')
+    const abierta = PESTANAS_TAREAS.find(una => una === entrada.consulta.pestana) ?? 'hoy'
+    const pestana = de.pestanaDe(hecha, abierta)
     entrada.fijarDestino({ ...entrada.consulta, pestana }, entrada.argumentos)
+    if ('dias' in hecha) mostrarNuevo(hecha.idUuid, series)
+    else mostrarHecho(hecha, de[pestana], filas)
   }
   const alta = { etiqueta: 'Nueva tarea', alPresionar: crear }
   const crea = puedeCrearTareas()
@@ -189,13 +203,14 @@ export default observer(function PantallaTareas() {
         {!(clave === 'programados' && soloSeries()) && (
           <Tareas
             lista={lista}
+            refLista={filas}
             conPersona={conPersona}
             alCrear={crear}
             vacio={() => (clave === 'programados' ? SIN_PROGRAMAR : SIN_TAREAS)}
           />
         )}
         {clave === 'programados' && (
-          <Series titulo="Series recurrentes" leer={() => de.series} solas={soloSeries()} />
+          <Series titulo="Series recurrentes" leer={() => de.series} solas={soloSeries()} refLista={series} />
         )}
         {clave === 'equipo' && <Series titulo="Series de quien ya no está" leer={() => de.seriesSinDueno} />}
       </AreaLista>

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import { placaBuscable } from '#business/document/VehiculoVenta'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
@@ -6,6 +7,8 @@ import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { diaLocal } from '../diaLocal'
 import { obtenerListaAsignaciones } from '../ListaAsignaciones'
@@ -39,14 +42,30 @@ const datosDe = (unidad: Unidad) => [
   NOMBRES_CARROCERIA[unidad.carroceria],
 ]
 
-/** All vehicles of the shop, and who has them today. */
-export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) => void }) => {
+/** The list of vehicles, and the way to another one in it. */
+export function useUnidades() {
   const lista = useControlador('UnidadesFiltradas', nuevaLista)
+  const refLista = useRef<ManejoLista>(null)
+  const agregar = async () => {
+    const unidad = await abrirFormularioUnidad()
+    if (unidad) mostrarHecho(unidad, lista, refLista)
+  }
+  return { lista, refLista, agregar }
+}
+
+interface Props {
+  de: ReturnType<typeof useUnidades>
+  alAbrir: (unidad: Unidad) => void
+}
+
+/** All vehicles of the shop, and who has them today. */
+export const PanelUnidades = observer(({ de, alAbrir }: Props) => {
   const puede = tienePermiso('pag.flota.unidades')
   return (
     <AreaLista>
       <PanelLista
-        lista={lista}
+        lista={de.lista}
+        refLista={de.refLista}
         registros={['unidad', 'unidades']}
         pista="Buscar por nombre, placas o modelo"
         nombre={({ nombre }) => nombre}
@@ -75,7 +94,7 @@ export const PanelUnidades = observer(({ alAbrir }: { alAbrir: (unidad: Unidad) 
           titulo: 'No hay unidades registradas',
           mensaje:
             'Registra los vehículos de tu flotilla para llevar control de odómetro, choferes, recorridos GPS y mantenimiento.',
-          ...(puede && { textoBoton: 'Agregar unidad', alPulsar: () => abrirFormularioUnidad() }),
+          ...(puede && { textoBoton: 'Agregar unidad', alPulsar: de.agregar }),
         }}
       />
     </AreaLista>

@@ -208,7 +208,7 @@ export default observer(function PantallaCambio() {
     etiqueta: 'Aplicar',
     alGuardar: async cambio => {
       await avisarCambio(cambio)
-      regresar(undefined, { rutaAlterna: '/cambios-devoluciones' })
+      regresar(cambio, { rutaAlterna: '/cambios-devoluciones' })
       void editor.reembolsarTarjeta(cambio)
     },
   })

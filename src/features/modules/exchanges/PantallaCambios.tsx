@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type RefObject, useRef } from 'react'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -8,6 +9,8 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { fechaDiaMes, formatearDinero } from '#ui/text/formato'
@@ -37,6 +40,8 @@ const nuevasIncompatibilidades = () =>
     ordenes: deFecha,
   })
 
+const importeDe = ([linea]: Cambio['entro']) => formatearDinero(diferenciaDe(undefined, linea))
+
 const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const { entro, salio, forma, danada } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
@@ -46,6 +51,7 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
       icono={forma === 'mano_a_mano' ? 'handshake' : salio.length ? 'swap_horiz' : 'undo'}
       titulo={`Entró ${piezas(entro)}${salio.length ? ` · Salió ${piezas(salio)}` : ''}`}
       datos={[
+        salio.length > 0 && `Entró ${importeDe(entro)} · Salió ${importeDe(salio)}`,
         fechaDiaMes(cambio.fecha),
         cambio.folio,
         cambio.folioVenta && `Ticket ${cambio.folioVenta}`,
@@ -61,9 +67,15 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   )
 }
 
-const Cambios = observer(() => (
+interface PropsCambios {
+  lista: ListaFiltrada<Cambio>
+  refLista: RefObject<ManejoLista | null>
+}
+
+const Cambios = observer(({ lista, refLista }: PropsCambios) => (
   <PanelLista
-    lista={useControlador('Cambios', nuevosCambios)}
+    lista={lista}
+    refLista={refLista}
     registros={['cambio', 'cambios']}
     pista="Buscar ticket, cliente o pieza"
     nombre={({ folio }) => folio}
@@ -117,10 +129,14 @@ const Incompatibilidades = observer(() => (
   />
 ))
 
-const registrar = () => abrirRuta('/cambios-devoluciones/registrar')
-
 /** What customers brought back, and which parts turned out not to fit which vehicles. */
 export default observer(function PantallaCambios() {
+  const lista = useControlador('Cambios', nuevosCambios)
+  const refLista = useRef<ManejoLista>(null)
+  const registrar = async () => {
+    const cambio = await abrirRuta<Cambio>('/cambios-devoluciones/registrar')
+    if (cambio) mostrarHecho(cambio, lista, refLista)
+  }
   useAtajos(10, [{ tecla: 'F4', etiqueta: 'Registrar cambio', accion: registrar }], {
     titulo: 'Cambios y garantías',
   })
@@ -143,7 +159,7 @@ export default observer(function PantallaCambios() {
           icono: 'swap_horiz',
           contenido: () => (
             <AreaLista>
-              <Cambios />
+              <Cambios lista={lista} refLista={refLista} />
             </AreaLista>
           ),
         },
