@@ -302,6 +302,8 @@ function crearTema(modo: 'light' | 'dark'): Theme {
             minHeight: 44,
             // Where there is nothing more on that side the tabs begin at the edge, as on each other page.
             '& .MuiTabs-scrollButtons.Mui-disabled': { width: 0 },
+            // Coming to a tab makes them appear, perhaps both at once: they mustn't cover what it came for.
+            '& .MuiTabs-scroller': { scrollPaddingInline: '44px 84px' },
           },
         },
       },

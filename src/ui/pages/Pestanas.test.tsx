@@ -38,3 +38,12 @@ test('a finger leafs through the tabs, but not where it scrolls, nor on a row th
     empujar('Texto', 100),
   ]).toEqual(['Dos', 'Dos', 'Dos', 'Tres', 'Tres', 'Dos'])
 })
+
+test('each tab begins at its top, however far down one was in another', async () => {
+  await abrirBaseDePrueba()
+  const pestana = (clave: string) => ({ clave, etiqueta: clave, contenido: () => <main>Texto</main> })
+  render(<Pestanas titulo="Hoja" pestanas={['Uno', 'Dos'].map(pestana)} />, { wrapper: RaizInterfaz })
+  screen.getByRole('main').scrollTop = 300
+  fireEvent.click(screen.getByRole('tab', { name: 'Dos' }))
+  expect(screen.getByRole('main').scrollTop).toBe(0)
+})

@@ -1,7 +1,7 @@
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useContext, useId, useLayoutEffect, useState } from 'react'
+import { Fragment, type ReactNode, useContext, useId, useLayoutEffect, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { Icono } from '../text/Icono'
@@ -88,7 +88,8 @@ export const Pestanas = observer(({ pestanas: todas, inicial, sePasan, ...encabe
         aria-labelledby={`${id}${actual.clave}`}
         style={{ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' }}
       >
-        {actual.contenido()}
+        {/* Each begins at its top, however far down one was in another. */}
+        <Fragment key={actual.clave}>{actual.contenido()}</Fragment>
       </div>
     </>
   )

@@ -330,7 +330,7 @@ const Expediente = observer(({ cliente }: { cliente: Cliente }) => {
           clave: 'cinta',
           etiqueta: 'Cinta',
           contenido: () => (
-            <AreaLista key="cinta">
+            <AreaLista>
               <PanelCinta cliente={idUuid} />
             </AreaLista>
           ),

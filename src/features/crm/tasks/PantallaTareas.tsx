@@ -199,7 +199,7 @@ export default observer(function PantallaTareas() {
     clave,
     etiqueta,
     contenido: () => (
-      <AreaLista key={clave}>
+      <AreaLista>
         {!(clave === 'programados' && soloSeries()) && (
           <Tareas
             lista={lista}
