@@ -1,9 +1,16 @@
 /** What other features may ask of the settings. */
 import type { ErrorNegocioDanado } from '#data/database/BaseLocal'
 import type { Permiso } from '#platform/PermisosDispositivo'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 export { hayAjusteGeneral } from './general/ajustesGenerales'
 export { NOMBRES_AJUSTES } from './nombresAjustes'
+
+/** The businesses of the account, for pages that are about one of them. */
+export const NegociosCuenta = vistaPerezosa(
+  async () => (await import('./company/NegociosCuenta')).NegociosCuenta,
+  { deFondo: true },
+)
 
 /** True at once where it is on, else once somebody has agreed to switch it on. */
 export const pedirModulo = async (clave: string): Promise<boolean> =>

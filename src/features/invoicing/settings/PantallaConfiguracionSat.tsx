@@ -3,6 +3,7 @@ import { useEffect, useId } from 'react'
 import { conValorGuardado, regimenesFiscales } from '#business/sat/CatalogosSat'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { pedirConstancia } from '#features/customers/puertas'
+import { NegociosCuenta } from '#features/settings/puertas'
 import { perfilActual } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -225,7 +226,15 @@ export default observer(function PantallaConfiguracionSat() {
       icono="receipt_long_outlined"
       marco={marco}
       introduccion={<Impedimento de={de} />}
-      columna1={<Emisor de={de} />}
+      columna1={
+        <>
+          <NegociosCuenta
+            titulo="Empresa emisora"
+            subtitulo="Aquí configuras la que está abierta para timbrar CFDI. Toca otra para cambiarte a ella."
+          />
+          <Emisor de={de} />
+        </>
+      }
       columna2={
         <>
           <Certificado de={de} />

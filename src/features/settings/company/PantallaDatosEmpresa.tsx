@@ -1,7 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { negociosDeCuenta } from '#data/session/negociosDeCuenta'
-import { cambiarNegocio } from '#features/access/cambiarNegocio'
 import { perfilActual } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -16,13 +14,12 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { IconoWhatsApp } from '#ui/text/IconoWhatsApp'
-import { Iniciales } from '#ui/text/Iniciales'
-import { inicialesNegocio } from '#ui/text/inicialesNegocio'
 import { FilaOpcion } from '../FilaOpcion'
 import { NOMBRES_AJUSTES } from '../nombresAjustes'
 import { fallaClabe, LARGO_CLABE } from './cuentaTransferencia'
 import { enviarDatosTransferencia } from './enviarDatosTransferencia'
 import { type FormularioEmpresa, nuevoFormularioEmpresa, seguirEmpresa } from './formularioEmpresa'
+import { NegociosCuenta } from './NegociosCuenta'
 import { TarjetaLogo } from './TarjetaLogo'
 
 type De = { de: FormularioEmpresa }
@@ -108,30 +105,6 @@ const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
   )
 })
 
-/** The others that his account opens. */
-const Negocios = observer(() => {
-  const negocios = negociosDeCuenta()
-  if (!negocios.length) return null
-  return (
-    <Seccion
-      titulo="Negocio activo"
-      icono="swap_horiz"
-      subtitulo="Aquí cambias los datos del que está abierto. Toca otro para cambiarte a él."
-    >
-      {negocios.map(({ id, nombre, abierto }) => (
-        <FilaOpcion
-          key={id}
-          inicio={<Iniciales>{inicialesNegocio(nombre)}</Iniciales>}
-          fin={abierto ? 'check_circle' : 'radio_button_unchecked'}
-          titulo={nombre}
-          detalle={abierto ? 'Abierto en este equipo' : undefined}
-          alPresionar={abierto ? undefined : () => cambiarNegocio(id)}
-        />
-      ))}
-    </Seccion>
-  )
-})
-
 /** Who the shop is on its tickets and quotes, and where its customers send their money. */
 export default observer(function PantallaDatosEmpresa() {
   const de = useControlador('FormularioEmpresa', nuevoFormularioEmpresa)
@@ -162,7 +135,10 @@ export default observer(function PantallaDatosEmpresa() {
       }
       columna1={
         <>
-          <Negocios />
+          <NegociosCuenta
+            titulo="Negocio activo"
+            subtitulo="Aquí cambias los datos del que está abierto. Toca otro para cambiarte a él."
+          />
           <Seccion
             titulo="Identidad y logotipo"
             icono="storefront_outlined"
