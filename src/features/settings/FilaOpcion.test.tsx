@@ -25,3 +25,16 @@ it('is busy while what it does takes its time, and takes no second press until t
   fila.click()
   expect(descargar).toHaveBeenCalledTimes(2)
 })
+
+it('starts nothing that runs already, as whoever comes back to the page sees', () => {
+  const descargar = vi.fn()
+  render(
+    <ThemeProvider theme={temaClaro()}>
+      <FilaOpcion titulo="Descargar" icono="download" ocupada alPresionar={descargar} />
+    </ThemeProvider>,
+  )
+  const fila = screen.getByRole('button', { name: 'Descargar' })
+  expect(fila.getAttribute('aria-busy')).toBe('true')
+  fila.click()
+  expect(descargar).not.toHaveBeenCalled()
+})

@@ -15,6 +15,8 @@ interface PropsFila {
   fin?: string
   /** May answer a promise: the row is busy until it ends. Missing: it only tells something. */
   alPresionar?: () => unknown
+  /** What it would start runs already, begun elsewhere. */
+  ocupada?: boolean
 }
 
 const Fila = styled('div')(({ theme: { palette } }) => ({
@@ -46,8 +48,9 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** One row of a section that opens something, or only tells it. */
-export function FilaOpcion({ titulo, detalle, icono, inicio, fin, alPresionar }: PropsFila) {
-  const [ocupado, presionar] = useOcupado(alPresionar)
+export function FilaOpcion({ titulo, detalle, icono, inicio, fin, alPresionar, ocupada }: PropsFila) {
+  const [presionada, presionar] = useOcupado(ocupada ? undefined : alPresionar)
+  const ocupado = presionada || ocupada
   const signo = inicio ?? (icono && <Icono nombre={icono} tamano={22} />)
   const contenido = (
     <>

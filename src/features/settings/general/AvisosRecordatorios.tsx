@@ -49,14 +49,14 @@ export const AvisosRecordatorios = observer(({ titulo, detalle }: { titulo: stri
     ? [{ valor: 'personalizado', etiqueta: agendaTonoNombre || 'Tono elegido', detalle: 'Tu archivo' }]
     : []
   const opciones: Opcion[] = [
+    { valor: ELEGIR, etiqueta: 'Elegir tono…', detalle: 'Un archivo de este equipo', icono: 'library_music' },
+    ...propio,
     ...Object.entries(TONOS).map(([valor, { etiqueta, detalle }]) => ({
       valor: valor as TonoRecordatorio,
       etiqueta,
       // A phone still shakes for it.
       detalle: valor === 'silencio' && conDedo() ? 'Solo vibración si está activa' : detalle,
     })),
-    ...propio,
-    { valor: ELEGIR, etiqueta: 'Elegir tono…', detalle: 'Un archivo de este equipo', icono: 'library_music' },
   ]
   const elegir = async (tono: Opcion['valor']) =>
     tono === ELEGIR ? elegirTonoPropio() : preferencias.cambiar({ agendaTono: tono })

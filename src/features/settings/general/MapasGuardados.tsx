@@ -89,6 +89,7 @@ class DescargaMapas {
 export const MapasGuardados = observer(() => {
   const mapas = obtener('DescargaMapas', () => new DescargaMapas())
   useEffect(() => void mapas.medir(), [mapas])
+  const descargando = mapas.progreso !== ''
   return (
     <>
       <FilaOpcion
@@ -101,13 +102,15 @@ export const MapasGuardados = observer(() => {
       <FilaOpcion
         icono="download"
         titulo="Descargar zona (mi ubicación)"
-        detalle={mapas.progreso || '≈25 km a la redonda. Preferible con Wi‑Fi.'}
+        detalle={mapas.progreso || '≈25 km a la redonda. Con Wi‑Fi también se descarga sola al abrir la app.'}
+        ocupada={descargando}
         alPresionar={() => mapas.descargar()}
       />
       <FilaOpcion
         icono="refresh"
         titulo="Actualizar zona guardada"
         detalle="Vuelve a bajar lo que falte de la última zona."
+        ocupada={descargando}
         alPresionar={() => mapas.descargar({ otraVez: true })}
       />
       <FilaOpcion
