@@ -216,7 +216,12 @@ export class ControladorEstadoSync {
       if (!cola.operaciones.length) return mostrarAviso('Respaldo', 'No hay operaciones sin subir')
       const nombre = `orvan_cola_offline_${isoLocal().replace(/[:.]/g, '')}.json`
       const bytes = new TextEncoder().encode(JSON.stringify(cola, null, 2))
-      await entregarArchivo({ nombre, tipo: 'application/json', bytes }, 'Archivo guardado')
+      const cuantas = contar(cola.operaciones.length, ['operación', 'operaciones'])
+      await entregarArchivo(
+        { nombre, tipo: 'application/json', bytes },
+        `Archivo guardado (${cuantas})`,
+        `Respaldo cola offline Tiendora (${cuantas})`,
+      )
     } catch (error) {
       mostrarAviso('Respaldo', `No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, {
         error,

@@ -80,7 +80,11 @@ const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
           : 'Puedes seguir trabajando sin internet; sincroniza al reconectar',
       }
   return (
-    <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">
+    <Seccion
+      titulo="Nube ↔ dispositivo"
+      subtitulo="Sube lo pendiente de este equipo y descarga artículos y clientes, para usarlos sin internet."
+      icono="cloud_sync_outlined"
+    >
       <LineaEstado
         tono={enLinea ? 'bien' : 'falta'}
         {...(c.trabajando ? { icono: 'sync', titulo, detalle: cuanto } : enReposo)}

@@ -16,11 +16,15 @@ export async function guardarArchivo(
 
 /**
  * Gives the user a file: on a phone to whichever program he likes, on a computer into a folder, where
- * `hecho` tells that it is there. False when he went back.
+ * `hecho` tells that it is there; `texto` goes along into a chat. False when he went back.
  */
-export async function entregarArchivo(archivo: ArchivoElegido, hecho?: string): Promise<boolean> {
+export async function entregarArchivo(
+  archivo: ArchivoElegido,
+  hecho?: string,
+  texto?: string,
+): Promise<boolean> {
   if (conDedo()) {
-    const datos = { titulo: archivo.nombre, archivos: [archivo] }
+    const datos = { titulo: archivo.nombre, texto, archivos: [archivo] }
     if (!(await esperarToque(datos, 'El archivo está listo.'))) return false
     if (await plataforma().sistema.compartir(datos)) return true
   }

@@ -2,6 +2,7 @@ import type { TextosEmpresa } from '#data/settings/Empresa'
 import { compartirPdfConPrevio } from '#features/documents/puertas'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import type { OpcionLista } from '#ui/dialogs/preguntas'
 import {
   faltaParaTransferir,
   mensajeTransferencia,
@@ -16,7 +17,7 @@ const ARCHIVOS: Readonly<Record<TipoCuenta, string>> = {
 
 /** Hands a customer the data of one account, as a picture and a paper for his chat. */
 export async function enviarDatosTransferencia(datos: Omit<TextosEmpresa, 'logoUrl'>): Promise<void> {
-  const tipo = await elegirOpcion<TipoCuenta>('Elige qué cuenta va en el PDF', [
+  const cuentas: OpcionLista<TipoCuenta>[] = [
     {
       valor: 'Normal',
       etiqueta: TEXTO_CUENTA.Normal.nombre,
@@ -29,7 +30,10 @@ export async function enviarDatosTransferencia(datos: Omit<TextosEmpresa, 'logoU
       detalle: 'Transferencias con factura / razón social',
       icono: 'receipt_outlined',
     },
-  ])
+  ]
+  const tipo = await elegirOpcion('Enviar por WhatsApp', cuentas, undefined, {
+    mensaje: 'Elige qué cuenta va en el PDF',
+  })
   if (!tipo) return
   const falta = faltaParaTransferir(datos, tipo)
   if (falta) return avisoAdvertencia(falta, { titulo: 'Datos de transferencia' })
