@@ -26,12 +26,13 @@ class ControladorCargos {
   /** His alone (UUID): whoever comes from a tape wants to see that customer's. */
   cliente = ''
   readonly agenda = new AgendaCargos(() => obtenerCargosAuto().todos)
-  readonly lista = new ListaFiltrada<CargoAuto>({
+  readonly lista: ListaFiltrada<CargoAuto> = new ListaFiltrada<CargoAuto>({
     // Found, grouped and charged by customer: there once those are known, too.
     fuente: () => {
       const [cargos, clientes] = [obtenerCargosAuto(), buscar('ListaClientes')]
       const cargada = cargos.cargada && clientes.cargada
-      return { todos: cargada ? cargos.todos : [], cargada, falla: cargos.falla ?? clientes.falla }
+      const hay = cargada && !this.sinSuyos
+      return { todos: hay ? cargos.todos : [], cargada, falla: cargos.falla ?? clientes.falla }
     },
     texto: cargo => [
       clienteDe(cargo),
@@ -80,6 +81,13 @@ class ControladorCargos {
     this.cliente = cliente
     makeObservable(this, { cliente: observable, enPausa: computed, fijarCliente: action })
     this.lista.empezarCon('activos')
+  }
+
+  /** Whoever comes from the tape of such a customer reads how they begin, unless he looks for somebody else's. */
+  get sinSuyos(): boolean {
+    const { cliente } = this
+    const esSuyo = (cargo: CargoAuto) => cargo.cliente === cliente
+    return cliente !== '' && !this.lista.busqueda.trim() && !obtenerCargosAuto().todos.some(esSuyo)
   }
 
   /** They wait for somebody to say where they go on, whatever is in sight. */
