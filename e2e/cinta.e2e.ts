@@ -123,3 +123,19 @@ test('on a long tape what was typed last is in view, above the field, and so is 
   await expect(ultimo).toBeInViewport({ ratio: 1 })
   expect((await ultimo.boundingBox())!.y).toBeLessThan((await campo.boundingBox())!.y - 50)
 })
+
+test('on a phone one sees which subgroup or note one is looking at, also past the edge of their row', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await ir(page, `/cobranza/cinta?id=${clientes[0]!.idUuid}`)
+  const fichas = page.getByRole('toolbar', { name: 'Subgrupos' }).getByRole('button')
+  const nota = page.getByRole('button', { name: /^Ver venta #/ }).last()
+  const folio = (await nota.getAttribute('aria-label'))!.replace('Ver ', '')
+  // The newest comes first.
+  await expect(fichas.filter({ hasText: /^venta #/ }).first()).toHaveText(folio)
+  await nota.click()
+  const elegida = fichas.filter({ hasText: folio })
+  await expect(elegida).toHaveAttribute('aria-pressed', 'true')
+  await expect(elegida).toBeInViewport({ ratio: 1 })
+})

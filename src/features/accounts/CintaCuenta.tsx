@@ -9,6 +9,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { useElegidaALaVista } from '#ui/lists/useElegidaALaVista'
 import type { Acciones } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
@@ -17,6 +18,7 @@ import { mismoNombre, obtenerSubgrupos } from './ListaSubgrupos'
 import { useUltimos } from './useUltimos'
 
 const LARGO_NOMBRE = 80
+const RESUMEN = 'Resumen'
 
 /** The name of a subgroup, new or changed; nothing where it stays as it is. */
 async function pedirNombreSubgrupo(
@@ -104,6 +106,7 @@ function Renglones({ renglones, dibujar, alTocar }: PropsRenglones) {
 export const CintaCuenta = observer((props: PropsCinta) => {
   const { cuenta, de, puedeCambiar, pista, vacio, dibujar, alTocar, renombrar, menu, aviso } = props
   const { subgrupos, subgrupo, movimientos } = cuenta
+  const tira = useElegidaALaVista(subgrupo?.nombre ?? RESUMEN)
   const crear = async () => {
     const nombre = await pedirNombreSubgrupo(cuenta, pista)
     if (!nombre) return
@@ -129,8 +132,8 @@ export const CintaCuenta = observer((props: PropsCinta) => {
   ]
   return (
     <>
-      <Tira role="toolbar" aria-label="Subgrupos">
-        <FichaFiltro etiqueta="Resumen" activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
+      <Tira ref={tira} role="toolbar" aria-label="Subgrupos">
+        <FichaFiltro etiqueta={RESUMEN} activo={!subgrupo} alCambiar={() => cuenta.elegir('')} />
         {subgrupos.map(uno => {
           const { icono, tono } = aviso?.(uno) ?? {}
           return (

@@ -5,6 +5,7 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { MenuFlotante } from '#ui/dialogs/MenuMasOpciones'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { useElegidaALaVista } from '#ui/lists/useElegidaALaVista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { AgendaCargos } from '../charges/AgendaCargos'
 import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
@@ -13,7 +14,7 @@ import { type CintaCliente, etiquetaNota, RESUMEN } from './CintaCliente'
 import { abrirFusion } from './dialogoFusion'
 import { menuDeGrupo, nuevoSubgrupo } from './menuDeGrupo'
 
-/** In one row with the rest: all of them stand below, with their dates. */
+/** In one row with the rest, the newest first: all of them stand below, with their dates. */
 const MAXIMO_NOTAS = 3
 
 interface PropsGrupos {
@@ -31,6 +32,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
       cargo => cargo.cliente === cliente.idUuid && mismoNombre(cargo.grupo, nombre) && agenda.sigue(cargo),
     )
   const actual = subgrupo?.nombre ?? (nota ? etiquetaNota(nota) : RESUMEN)
+  const tira = useElegidaALaVista(actual)
   const puede = llevaCuentas()
   const abrirMenu = (nombre: string) => (evento: MouseEvent) => {
     evento.preventDefault()
@@ -49,7 +51,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
     </span>
   )
   return (
-    <Tira role="toolbar" aria-label="Subgrupos">
+    <Tira ref={tira} role="toolbar" aria-label="Subgrupos">
       {ficha(RESUMEN)}
       {subgrupos.map(({ nombre }) => ficha(nombre, conCargos(nombre) ? 'event_repeat_outlined' : undefined))}
       {puede && (
@@ -64,6 +66,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
         />
       )}
       {notas
+        .toReversed()
         .filter((una, i) => i < MAXIMO_NOTAS || una === nota)
         .map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
       {notas.length > MAXIMO_NOTAS && (
