@@ -1,5 +1,7 @@
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Ajuste } from '#ui/pages/Ajuste'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { puedeEditarEmpresa } from '../company/formularioEmpresa'
 import { SeccionAutorizaciones } from './SeccionAutorizaciones'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
@@ -14,7 +16,17 @@ export default function PantallaConfiguracionVentas() {
     <PaginaColumnas
       titulo="Configuración de ventas"
       icono="tune_rounded"
-      introduccion="El mayoreo se captura en cada artículo (precio + cantidad mínima), no aquí. Las facultades de cada vendedor se configuran en Usuarios."
+      introduccion={
+        <>
+          {!puedeEditarEmpresa() && (
+            <CajaAviso tono="aviso">
+              Las reglas de la tienda solo las cambia un administrador; aquí las puedes consultar.
+            </CajaAviso>
+          )}
+          El mayoreo se captura en cada artículo (precio + cantidad mínima), no aquí. Las facultades de cada
+          vendedor se configuran en Usuarios.
+        </>
+      }
       peso1={11}
       peso2={10}
       columna1={
