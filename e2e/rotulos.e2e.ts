@@ -9,6 +9,7 @@ test('a cable label is drawn on both halves of its flag while it is typed, and a
   teclado,
 }) => {
   await ir(page, '/etiquetas-cable')
+  await page.getByRole('tab', { name: 'Diseñar' }).click()
   await page.getByLabel('Línea 1').focus()
   await teclado.escribir('RACK B')
   await teclado.pulsar('Tab')

@@ -59,6 +59,20 @@ test('who may see the others’ appointments says whose on each tab', async () =
   }
 })
 
+test('one that is added from the list of what is over stands marked among those to come', async () => {
+  const lista = obtenerListaCitas()
+  await lista.guardar(lista.nuevo({ titulo: 'Ayer', inicio: new Date(Date.now() - 86_400_000) }))
+  await abrirAgenda()
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+  fireEvent.click(screen.getByRole('tab', { name: 'Historial' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Nueva cita' }))
+  fireEvent.change(await screen.findByLabelText('Título'), { target: { value: 'Visita' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+  await waitFor(() =>
+    expect(document.querySelector('.guiada [data-actual]')?.textContent).toContain('Visita'),
+  )
+})
+
 test('a finger turns the pages of the calendar', async () => {
   await abrirAgenda()
   const mes = () => document.querySelector('.mes strong')!.textContent

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type RefObject, useRef } from 'react'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useEntrada } from '#nav/routes/pagina'
 import { AreaLista } from '#ui/lists/AreaLista'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
@@ -190,10 +190,15 @@ export default observer(function PantallaAgenda() {
   const angosta = usePantallaAngosta()
   const de = useControlador('ControladorAgenda', () => new ControladorAgenda(angosta ? 'semana' : 'mes'))
   useDeAviso(de.senalar)
+  const entrada = useEntrada()
   const pendientes = useRef<ManejoLista>(null)
   const alta = async () => {
     const cita = await nueva(de)
-    if (cita) mostrarNuevo(cita.idUuid, pendientes)
+    if (!cita) return
+    // Among those that are over it would seem lost.
+    if (entrada.consulta.pestana === 'historial')
+      entrada.fijarDestino({ ...entrada.consulta, pestana: 'pendientes' }, entrada.argumentos)
+    mostrarNuevo(cita.idUuid, pendientes)
   }
   useAtajos(10, [{ tecla: 'F4', etiqueta: 'Nueva cita', accion: alta }], { titulo: 'Agenda' })
   return (

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { useControlador } from '#nav/routes/pagina'
 import { Pestanas } from '#ui/pages/Pestanas'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
@@ -11,10 +12,13 @@ import { PestanaImpresora } from './printer/PestanaImpresora'
 export default observer(function PantallaRotulos() {
   const de = useControlador('ControladorRotulos', () => new ControladorRotulos())
   const { impresora } = de.niimbot
+  // Connected while the page is open, it leads nobody away from where he is.
+  const [inicial] = useState(() => (de.niimbot.ultima ? 'disenar' : 'impresora'))
   return (
     <Pestanas
       titulo="Etiquetas de cable"
       icono="cable"
+      inicial={inicial}
       aviso={
         <output style={{ display: 'flex', minWidth: 0 }}>
           <EtiquetaEstado
@@ -25,16 +29,16 @@ export default observer(function PantallaRotulos() {
       }
       pestanas={[
         {
-          clave: 'disenar',
-          etiqueta: 'Diseñar',
-          icono: 'edit',
-          contenido: () => <PestanaDisenar de={de} />,
-        },
-        {
           clave: 'impresora',
           etiqueta: 'Impresora',
           icono: impresora ? 'bluetooth_connected' : 'bluetooth_disabled',
           contenido: () => <PestanaImpresora de={de} />,
+        },
+        {
+          clave: 'disenar',
+          etiqueta: 'Diseñar',
+          icono: 'edit',
+          contenido: () => <PestanaDisenar de={de} />,
         },
         {
           clave: 'historial',
