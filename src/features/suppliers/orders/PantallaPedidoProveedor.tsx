@@ -140,7 +140,7 @@ const Avance = observer(({ de: c }: { de: ControladorPedidoProveedor }) => {
         fraccion={lineas.length ? marcadas / lineas.length : 0}
       />
       {marcadas}/{lineas.length}
-      {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}
+      <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa={pedido.estado !== 'ABIERTO'} />
     </div>
   )
 })
