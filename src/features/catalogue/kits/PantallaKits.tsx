@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import type { Kit } from '#business/article/Kit'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { precioConIva } from '#business/price/precioConIva'
@@ -8,6 +9,8 @@ import { useControlador } from '#nav/routes/pagina'
 import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -26,12 +29,13 @@ const depurador = new Depurador<KitGuardado>({
 
 const editar = (kit: KitGuardado) => void abrirRegistro('/kit-formulario', kit)
 
-const acciones = (kit: KitGuardado) => [
+const acciones = (kit: KitGuardado, alVolver: (copia?: KitGuardado) => unknown) => [
   { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(kit) },
   {
     icono: 'content_copy',
     etiqueta: 'Duplicar',
-    alPresionar: () => abrirRuta('/kit-formulario', { consulta: { copia: kit.idUuid } }),
+    alPresionar: async () =>
+      alVolver(await abrirRuta<KitGuardado>('/kit-formulario', { consulta: { copia: kit.idUuid } })),
   },
   ...depurador.menu(kit),
 ]
@@ -51,9 +55,11 @@ export default observer(function PantallaKits() {
         oculto: ({ oculto }) => oculto,
       }),
   )
+  const refLista = useRef<ManejoLista>(null)
   return (
     <PaginaLista
       lista={lista}
+      refLista={refLista}
       titulo="Kits de venta"
       icono="now_widgets_outlined"
       registros={['kit', 'kits']}
@@ -73,7 +79,7 @@ export default observer(function PantallaKits() {
             contar(kit.items.length, ['artículo', 'artículos']),
           ]}
           cifra={formatearDinero(precioConIva(kit.precioVenta))}
-          menu={acciones(kit)}
+          menu={acciones(kit, copia => copia && mostrarHecho(copia, lista, refLista))}
         />
       )}
       alAbrir={editar}

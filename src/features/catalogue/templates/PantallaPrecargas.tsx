@@ -1,9 +1,12 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Depurador } from '#ui/lists/Depurador'
 import { FilaLista } from '#ui/lists/FilaLista'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -21,12 +24,15 @@ const depurador = new Depurador<PrecargaGuardada>({
 
 const editar = (precarga: PrecargaGuardada) => void abrirRegistro('/precarga-formulario', precarga)
 
-const acciones = (precarga: PrecargaGuardada) => [
+const acciones = (precarga: PrecargaGuardada, alVolver: (copia?: PrecargaGuardada) => unknown) => [
   { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editar(precarga) },
   {
     icono: 'content_copy',
     etiqueta: 'Usar como base',
-    alPresionar: () => abrirRuta('/precarga-formulario', { consulta: { copia: precarga.idUuid } }),
+    alPresionar: async () =>
+      alVolver(
+        await abrirRuta<PrecargaGuardada>('/precarga-formulario', { consulta: { copia: precarga.idUuid } }),
+      ),
   },
   ...depurador.menu(precarga),
 ]
@@ -34,9 +40,11 @@ const acciones = (precarga: PrecargaGuardada) => [
 /** Products that often go into a ticket together, each as its own line. */
 export default observer(function PantallaPrecargas() {
   const lista = useControlador('PrecargasFiltradas', nuevaListaPrecargas)
+  const refLista = useRef<ManejoLista>(null)
   return (
     <PaginaLista
       lista={lista}
+      refLista={refLista}
       titulo="Precargas de venta"
       icono="playlist_add_check_outlined"
       registros={['precarga', 'precargas']}
@@ -52,7 +60,7 @@ export default observer(function PantallaPrecargas() {
             contar(precarga.items.length, ['artículo', 'artículos']),
             precarga.notas,
           ]}
-          menu={acciones(precarga)}
+          menu={acciones(precarga, copia => copia && mostrarHecho(copia, lista, refLista))}
         />
       )}
       alAbrir={editar}
