@@ -12,6 +12,9 @@ export interface CambioDocumento {
   readonly monto?: number
 }
 
+/** How `que` begins where the sale got other lines. */
+export const DE_ARTICULOS = 'Artículos: '
+
 export const leerCambios = (valor: unknown): CambioDocumento[] =>
   leerObjetos(valor).map(({ fecha, que, constancia, monto }) => ({
     fecha: leerTexto(fecha),
@@ -19,3 +22,15 @@ export const leerCambios = (valor: unknown): CambioDocumento[] =>
     constancia: leerTexto(constancia),
     monto: leerPositivoDecimal(monto),
   }))
+
+const clave = ({ fecha, que }: CambioDocumento) => `${fecha} ${que}`
+
+/** Two tills may have changed it without knowing of one another, and each tells its own: what both know, as it happened. */
+export function unirCambios(
+  unos: readonly CambioDocumento[] = [],
+  otros: readonly CambioDocumento[] = [],
+): readonly CambioDocumento[] {
+  const conocidos = new Set(unos.map(clave))
+  const faltan = otros.filter(otro => !conocidos.has(clave(otro)))
+  return faltan.length ? [...unos, ...faltan].sort((uno, otro) => (clave(uno) < clave(otro) ? -1 : 1)) : unos
+}

@@ -1,3 +1,4 @@
+import { DE_ARTICULOS, leerCambios, unirCambios } from '#business/document/CambioDocumento'
 import type { FormaCobro } from '#business/document/cobros'
 import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { anotarCambio } from '#business/drawer/anotarEnCaja'
@@ -144,6 +145,18 @@ function sigueIgual(columna: string, una: unknown, otra: unknown): boolean {
 /** They may have been written anew with its invoice. */
 const DE_SU_FACTURA = ['nombre_cliente', 'forma_pago_sat']
 
+/** What is known here of who changed it, and isn't told any more: another till that didn't know of it wrote over it. */
+function cambiosOlvidados({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
+  const { cambios: conocidos, edicion } = buscarOpcional('ListaVentas')?.porUuid(id) ?? {}
+  if (!conocidos || !('cambios' in campos)) return undefined
+  const dichos = leerCambios(campos.cambios)
+  // Other lines that two tills gave it: those of one version don't hold.
+  const vale = edicion === (textoONulo(campos.edicion) ?? undefined)
+  const suyos = conocidos.filter(({ que }) => vale || !que.startsWith(DE_ARTICULOS))
+  const cambios = unirCambios(dichos, suyos)
+  return cambios.length > dichos.length ? { cambios } : undefined
+}
+
 /** What an old message undid in the cloud, because it got there late. */
 function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
   // Nobody opens a cancelled sale again; a quote that was cancelled here may have been sold elsewhere.
@@ -167,8 +180,9 @@ const anotarFalla = (mensaje: string) => (traza: unknown) =>
 /** It is told once more. */
 async function reponer(filas: readonly CambioFila[]) {
   for (const { tabla, id, campos: suyos } of filas) {
-    const campos = deshecho({ tabla, id, campos: suyos })
-    if (!campos) continue
+    const fila = { tabla, id, campos: suyos }
+    const campos = { ...cambiosOlvidados(fila), ...deshecho(fila) }
+    if (!Object.keys(campos).length) continue
     const tipo = 'estado' in campos ? 'venta.cancelar' : 'venta.crear'
     await decirOtraVez({ tabla, id, campos }, { tipo, descripcion: leerTexto(suyos.folio) })
   }

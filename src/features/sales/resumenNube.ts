@@ -1,3 +1,4 @@
+import { unirCambios } from '#business/document/CambioDocumento'
 import { conPagos, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerTexto } from '#data/database/valores'
 import { cabeceraDeFilaNube } from './ventaGuardada'
@@ -11,12 +12,11 @@ export const resumenDesdeFilaVentas = (fila: Record<string, unknown>): ResumenVe
 
 const avance = ['', 'ERROR', 'PENDIENTE', 'TIMBRADA', 'CANCELADA']
 
-const cambiada = ({ cambios = [] }: ResumenVenta) => cambios.length
-
 /** A sale made here that the cloud knows too: of both copies, whatever went further. */
 export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined): ResumenVenta {
   if (!nube || propia.pendienteSubir) return propia
-  const local = cambiada(nube) > cambiada(propia) ? { ...propia, cambios: nube.cambios } : propia
+  const cambios = unirCambios(propia.cambios, nube.cambios)
+  const local = cambios.length > (propia.cambios ?? []).length ? { ...propia, cambios } : propia
   const cancelada = nube.estadoDocumento === 'CANCELADA'
   const factura =
     avance.indexOf(nube.estadoFactura.toUpperCase()) > avance.indexOf(local.estadoFactura.toUpperCase())

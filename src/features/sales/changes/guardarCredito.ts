@@ -1,4 +1,5 @@
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { DE_ARTICULOS } from '#business/document/CambioDocumento'
 import { fallaConVenta, partesConVenta } from '#business/document/conVentas'
 import {
   conPagos,
@@ -56,7 +57,7 @@ async function renglonesDe(venta: DetalleVenta): Promise<string[]> {
 }
 
 const textoCambio = (antes: number, ahora: number) =>
-  `Artículos: de ${formatearDinero(antes)} a ${formatearDinero(ahora)}`
+  `${DE_ARTICULOS}de ${formatearDinero(antes)} a ${formatearDinero(ahora)}`
 
 /** Whether the customer would owe less: somebody who may has to agree. */
 export const bajaLaDeuda = ({ total }: ResumenVenta, { totales }: NuevoDocumento): boolean =>

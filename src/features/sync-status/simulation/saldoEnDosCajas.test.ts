@@ -435,3 +435,32 @@ it.each(['cancelled', 'settled in the same way'])(
       expect([caja.cliente('Ana').deudaCliente, caja.cliente('Ana').saldoFavor]).toEqual([0, 0])
   },
 )
+
+it('a sale that one till corrects while another one cancels it names both, at each of them', async () => {
+  const tienda = nuevaTienda()
+  const cajas: Caja[] = []
+  for (const nombre of [...CAJAS, 'teléfono']) cajas.push(await abrir(tienda, nombre))
+  const [una, otra] = cajas as [Caja, Caja]
+  const alDia = async () => {
+    for (const caja of [...cajas, ...cajas, ...cajas]) await caja.sincronizar()
+  }
+  const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: 40, cantidad: 1 })]
+  const pago = { ...SIN_PAGO, tipoCobro: 'EFECTIVO', formaPagoSat: '01' }
+  const totales = calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 })
+  const deNadie = { nombreCliente: '', descripcion: '', notas: '', aCredito: false }
+  const { idUuid } = await una
+    .buscar('ServicioVentas')
+    .crearVenta({ uuid: nuevoUuid(), lineas, totales, ...deNadie }, pago)
+  await alDia()
+  const venta = async (caja: Caja) => (await caja.buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  const de = (constancia: string, hora: string) => ({ fecha: `2026-10-01T${hora}:00Z`, constancia }) as never
+  const conTarjeta = { ...pago, tipoCobro: 'TARJETA_DEBITO', formaPagoSat: '28' }
+  await una.cambiarFormaPago(await venta(una), conTarjeta, de('Ana', '10:00'))
+  await otra.cancelarVenta(await venta(otra), de('Beto', '11:00'))
+  await alDia()
+  for (const caja of cajas)
+    expect((await venta(caja)).cambios?.map(({ que, constancia }) => [que, constancia])).toEqual([
+      ['Forma de pago: Efectivo → Tarjeta', 'Ana'],
+      ['Cancelada', 'Beto'],
+    ])
+})
