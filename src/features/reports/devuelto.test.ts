@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { guardarCampana } from '#business/price/pruebas'
+import { sumarDias } from '#data/database/tiempo'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { responderPreguntaLocal } from '#features/assistant/money/responderPreguntaLocal'
 import { EditorCambio } from '#features/modules/exchanges/EditorCambio'
@@ -9,6 +10,7 @@ import { obtenerLineasVendidas } from '#features/sales/LineasVendidas'
 import { gananciaPorArticulo } from '#features/sales/puertas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
 import { resumirCampanas } from './campaigns/descuentosCampana'
 import { leerEstadoResultados } from './income/estadoResultados'
 import { leerResumenNegocio } from './menu/resumenNegocio'
@@ -97,4 +99,24 @@ it('where more came back than was sold there is no margin, and no day on which t
   registrar('ListaProveedores', new ListaProveedores())
   registrar('ListaSucursales', new ListaSucursales())
   expect(await responderPreguntaLocal('¿Qué se vende menos?')).toContain('• Taladro: 0 ·')
+})
+
+it('what a customer took for something else lies still no longer', async () => {
+  const nuevo = { precioVenta: 1000, precioCompra: 400, stock: 20 }
+  const { articulo } = await abrirCaja({
+    modulos: { cambios: true },
+    articulos: [
+      { nombre: 'Taladro', ...nuevo },
+      { nombre: 'Pulidora', ...nuevo },
+    ],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  const editor = new EditorCambio()
+  await editor.elegir('entra', articulo('Taladro'))
+  await editor.elegir('sale', articulo('Pulidora'))
+  expect(await editor.f.guardar()).toBeTruthy()
+  const hoy = new Date()
+  const ultimas = (dia: Date) => obtenerLineasVendidas().ultimasVentas({ desde: dia, hasta: dia })
+  expect([...(await ultimas(hoy))]).toEqual([[articulo('Pulidora').idUuid, '']])
+  expect([...(await ultimas(sumarDias(hoy, 1)))]).toEqual([[articulo('Pulidora').idUuid, fechaIso(hoy)]])
 })

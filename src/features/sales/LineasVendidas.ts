@@ -358,7 +358,7 @@ export class LineasVendidas {
     return total ?? NADA
   }
 
-  /** When each product (UUID) was last sold, also in a kit or on a tape; empty for those that were sold in these days. */
+  /** When each product (UUID) last went to a customer, also in a kit, on a tape or in an exchange; empty where that was in these days. */
   async ultimasVentas({ desde, hasta }: DiasVendidos): Promise<ReadonlyMap<string, string>> {
     await Promise.all([this.lleno(), obtenerUniones().carga])
     const dias = [fechaIso(desde), fechaIso(hasta)]
@@ -371,7 +371,12 @@ export class LineasVendidas {
          FROM vendidos WHERE articulo <> '' LIMIT -1)`,
       [...dias, ...dias],
     )
-    for (const { articulo, ultimo } of await vendidoAparte({ desde: DESDE_SIEMPRE, hasta }))
+    const siempre = { desde: DESDE_SIEMPRE, hasta }
+    const cambiados = (await devueltoEnDias(siempre)).filter(({ cantidad }) => cantidad > 0)
+    for (const { articulo, ultimo } of [
+      ...(await vendidoAparte(siempre)),
+      ...cambiados.map(({ articulo, dia }) => ({ articulo, ultimo: dia })),
+    ])
       ultimas.set(articulo, laMasReciente(ultimas.get(articulo), ultimo < dias[0]! ? ultimo : '')!)
     for (const { idUuid } of obtenerUniones().todos) {
       const queda = ahora(idUuid)
