@@ -27,4 +27,9 @@ export class CatalogoVehicular {
   fijarSegmento(segmento: Segmento) {
     this.segmento = segmento
   }
+
+  mostrar(vehiculo: VehiculoCatalogo) {
+    this.fijarSegmento(segmentoDe(vehiculo))
+    this.lista.descubrir(vehiculo)
+  }
 }

@@ -48,11 +48,15 @@ export default observer(function PantallaCatalogoVehicular() {
   const agregar = {
     icono: 'add',
     etiqueta: textos.agregar,
-    alPresionar: () =>
-      editarVehiculo(undefined, {
+    alPresionar: async () => {
+      const nuevo = await editarVehiculo(undefined, {
         segmento,
         ...(lista.visibles.length === 0 && vehiculoEscrito(lista.busqueda)),
-      }),
+      })
+      // It may have become one of another kind, or of another name than was searched for.
+      if (nuevo) catalogo.mostrar(nuevo)
+      return nuevo
+    },
   }
   const segmentos = (
     <SelectorSegmentos

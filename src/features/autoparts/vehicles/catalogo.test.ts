@@ -113,3 +113,12 @@ it.each([
     expect(de.datos.anio).toBe(queda)
   },
 )
+
+it('shows a new one also where it became another kind than the page shows', async () => {
+  await lista().carga
+  const catalogo = new CatalogoVehicular()
+  catalogo.lista.buscar('cascadia')
+  const { vehiculo } = await llenar({ segmento: 'pesado', modelo: 'T680', anioDesde: '2015' })
+  catalogo.mostrar(vehiculo!)
+  expect(catalogo.lista.visibles).toEqual([vehiculo])
+})
