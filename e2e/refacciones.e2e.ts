@@ -194,9 +194,10 @@ test('on a phone the vehicle can be taken off again, and what is said of a part 
   await ir(page, '/listar-articulos')
   const campo = page.getByPlaceholder(/Pieza, #parte/)
   await campo.fill('alternador')
-  const aviso = page.getByText('Eléctrica', { exact: true }).last()
+  const aviso = page.getByRole('img', { name: 'Eléctrica' })
   const precio = page.getByText('$2,400.00')
   await expect(precio).toBeVisible()
+  await expect(aviso).toBeInViewport({ ratio: 0.9 })
   const [dicho, cifra] = await Promise.all([aviso, precio].map(uno => uno.boundingBox()))
   const enLaMismaLinea = dicho!.y < cifra!.y + cifra!.height
   expect(enLaMismaLinea && dicho!.x + dicho!.width > cifra!.x).toBe(false)

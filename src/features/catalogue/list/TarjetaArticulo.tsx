@@ -333,7 +333,7 @@ const Datos = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const conSat = moduloEnUso('cfdi')
   const { activa, fit } = lista.paraVehiculo
   const queda = activa && <MarcaFit fit={fit.de(articulo)} corta={angosta} />
-  const avisos = <AvisosPieza articulo={articulo} lista={lista} />
+  const avisos = <AvisosPieza articulo={articulo} lista={lista} angosta={angosta} />
   const donde = ubicacion.trim() && (
     // Cut off it would end before the number that one looks for.
     <span className="corto">{angosta ? ubicacionCorta(ubicacion) : ubicacion}</span>
@@ -439,7 +439,7 @@ const CodigosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
 })
 
 /** What has to be said when it is sold. */
-const AvisosPieza = observer(({ articulo, lista }: Omit<PropsDatos, 'angosta'>) => {
+const AvisosPieza = observer(({ articulo, lista, angosta }: PropsDatos) => {
   const { activa } = lista.paraVehiculo
   const ficha = fichaDe(articulo)
   const casco = moduloEnUso('cascos_cambio') && ficha?.requiere_casco
@@ -447,7 +447,8 @@ const AvisosPieza = observer(({ articulo, lista }: Omit<PropsDatos, 'angosta'>) 
     <>
       {casco && <EtiquetaColor texto="Casco" color="#E64A19" icono="battery_charging_full_outlined" />}
       {activa && esElectrica(ficha) && (
-        <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" />
+        // Beside the old part that most of them have to bring, a phone has no room for the word.
+        <EtiquetaColor texto="Eléctrica" color="#FF8F00" icono="bolt_outlined" soloSigno={angosta && casco} />
       )}
     </>
   )
