@@ -11,6 +11,9 @@ test('work is written down, outlives a dead phone, and ends with its sale', asyn
 }) => {
   await ir(page, '/hojas-trabajo')
   await expect(page.getByText('Laptop que no enciende')).toBeVisible()
+  // Whatever somebody was looking through, the new one is there afterwards.
+  await page.getByText('Cerradas').click()
+  await expect(page.getByText('Laptop que no enciende')).toHaveCount(0)
   await teclado.pulsar('F4')
   await page.getByLabel(/^Título/).fill('Cambiar chapa')
   await teclado.pulsar('F2')
