@@ -93,6 +93,9 @@ export const DatosHoja = observer(({ f, nueva = false, conCliente = false }: Pro
           )}
         </MarcoDeCampo>
         <Lugar f={f} />
+        {!nueva && !f.datos.cliente && f.puedeEditar && (
+          <small>Asigna un cliente primero para guardar la sucursal en ese negocio</small>
+        )}
       </Seccion>
     </>
   )

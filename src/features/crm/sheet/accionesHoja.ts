@@ -321,11 +321,13 @@ function faltaFirmar(hoja: Hoja): string {
     const { aqui, deOtro } = firmaVigente(hoja.idUuid, quien)
     return aqui || deOtro !== ''
   }
+  const faltaDe = (quien: Firmante, suyo: string, nombre: string) => {
+    const falta = [!nombre && 'el nombre', !firmo(quien) && 'la firma'].filter(Boolean).join(' y ')
+    return falta && `${falta} ${suyo}`
+  }
   const faltan = [
-    !cliente && 'el nombre del cliente',
-    !firmo('cliente') && 'la firma del cliente',
-    !delDueno && !tecnico && 'el nombre de quien realizó el servicio',
-    !delDueno && !firmo('tecnico') && 'la firma de quien realizó el servicio',
+    faltaDe('cliente', 'del cliente', cliente),
+    !delDueno && faltaDe('tecnico', 'de quien realizó el servicio', tecnico),
   ].filter(Boolean)
   return faltan.length ? `Falta ${faltan.join(', ')}.` : ''
 }
