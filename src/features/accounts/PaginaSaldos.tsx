@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { type OpcionesReporteLista, reporteDeLista } from '#business/paper/reporteDeLista'
 import { accionesReporte } from '#features/documents/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -7,6 +7,8 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { AreaLista } from '#ui/lists/AreaLista'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PanelLista, type PropsPanelLista } from '#ui/lists/PanelLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -67,8 +69,8 @@ interface PropsSaldos<T extends object> {
   icono: string
   /** The page of one account. */
   cuenta: string
-  /** The way to a new one; nothing for who only reads. */
-  alta: { etiqueta: string; alPresionar: () => unknown } | false
+  /** The way to a new one, which it answers; nothing for who only reads. */
+  alta: { etiqueta: string; alPresionar: () => Promise<{ idUuid: string } | undefined> } | false
   saldos: PropsPanelLista<T>
   /** `entra`: what of the list belongs on paper; all of it where missing. */
   reporte: OpcionesReporteLista<T> & {
@@ -84,7 +86,7 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
   titulo,
   icono,
   cuenta,
-  alta,
+  alta: abrirNueva,
   saldos,
   reporte,
   historial,
@@ -92,6 +94,15 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
   const { lista, vacio } = saldos
   const { crear, ...panel } = historial
   const movimientos = useControlador('HistorialSaldos', () => new HistorialAlVerlo(crear))
+  const filas = useRef<ManejoLista>(null)
+  const alta = abrirNueva && {
+    ...abrirNueva,
+    alPresionar: async () => {
+      const nueva = await abrirNueva.alPresionar()
+      const suya = lista.todos.find(({ idUuid }) => idUuid === nueva?.idUuid)
+      if (suya) mostrarHecho(suya, lista, filas)
+    },
+  }
   const primero = alta && { textoBoton: alta.etiqueta, alPulsar: alta.alPresionar }
   useAtajos(10, alta ? [{ tecla: 'F4', accion: alta.alPresionar, etiqueta: alta.etiqueta }] : [], { titulo })
   // While there is nothing, the same button stands in the middle of the page.
@@ -123,6 +134,7 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
             <AreaLista>
               <PanelLista
                 {...saldos}
+                refLista={filas}
                 alAbrir={uno => void abrirRegistro(cuenta, uno)}
                 vacio={{ icono, ...primero, ...vacio }}
               />

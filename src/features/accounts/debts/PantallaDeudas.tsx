@@ -71,9 +71,10 @@ async function abonar(titular: Titular): Promise<void> {
   if (await abrirPagoDeuda(titular)) avisarGuardado('Abono registrado', 'Abono pendiente')
 }
 
-async function agregarDeuda(): Promise<void> {
+async function agregarDeuda(): Promise<Titular | undefined> {
   const titular = await elegirTitular()
   if (titular) await abrirRuta('/deudas/cinta', { consulta: { id: titular.idUuid } })
+  return titular
 }
 
 /** Somebody to whom nothing is owed needn't stand in the list; what was paid to him stays in the books. */

@@ -21,10 +21,11 @@ import {
 import { type Ahorro, obtenerAhorros } from './ListaAhorros'
 import { TIPOS_AHORRO } from './tiposAhorro'
 
-async function nuevo(): Promise<void> {
+async function nuevo(): Promise<Ahorro | undefined> {
   const ahorro = await abrirAhorro()
   // Its page says that it is there. On a phone a notice would lie over what comes next: the first money.
   if (ahorro) await abrirRegistro('/ahorros/cinta', ahorro)
+  return ahorro
 }
 
 const depositar = (ahorro: Ahorro) => ({
