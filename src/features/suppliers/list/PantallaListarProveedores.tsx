@@ -7,6 +7,7 @@ import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { formatearDinero } from '#ui/text/formato'
 import { depuradorProveedores } from './depuradorProveedores'
 import { nuevaListaProveedores } from './nuevaListaProveedores'
@@ -76,7 +77,10 @@ export default observer(function PantallaListarProveedores() {
       registros={['proveedor', 'proveedores']}
       pista="Buscar por nombre, teléfono, contacto o RFC"
       alta={{ icono: 'person_add_alt_1', etiqueta: 'Nuevo proveedor', ruta: '/agregar-proveedor' }}
-      acciones={proveedoresDisponibles() ? exportarLista(lista, exportacion) : []}
+      acciones={[
+        accionActualizar('Proveedores'),
+        ...(proveedoresDisponibles() ? exportarLista(lista, exportacion) : []),
+      ]}
       nombre={({ nombre }) => nombre}
       completas
       dibujar={dibujar}

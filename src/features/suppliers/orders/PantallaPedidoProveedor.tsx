@@ -8,10 +8,11 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { BarraAvance } from '#ui/dialogs/BarraAvance'
-import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
+import { accionActualizar } from '#ui/pages/accionActualizar'
+import { accionesDe } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
@@ -157,7 +158,10 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
       <EncabezadoPagina
         titulo={nombrePedido(pedido)}
         icono="shopping_cart_checkout"
-        acciones={<MenuMasOpciones opciones={opcionesDe(c)} />}
+        acciones={[
+          accionActualizar('Pedido'),
+          ...accionesDe(opcionesDe(c)).map(una => ({ ...una, enMenu: true })),
+        ]}
       />
       <Cuerpo>
         {pedido.notas && <div style={{ whiteSpace: 'pre-line' }}>{pedido.notas}</div>}

@@ -7,6 +7,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { estadosPedido } from './estadosPedido'
 import { contarMarcadas, contarProveedores, costoEstimado } from './grupos'
@@ -89,6 +90,7 @@ export default observer(function PantallaPedidosProveedor() {
       registros={['pedido', 'pedidos']}
       pista="Buscar pedido o artículo"
       alta={{ icono: 'add_shopping_cart', etiqueta: 'Nuevo pedido', alPresionar: nuevo }}
+      acciones={[accionActualizar('Pedidos')]}
       nombre={nombrePedido}
       completas
       dibujar={pedido => <Fila pedido={pedido} />}

@@ -64,7 +64,7 @@ export class ControladorReinversion {
     )
     // Nobody adds up sales for a shop in which no product sets anything aside.
     this.#soltar = reaction(
-      () => buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario),
+      () => this.apartan,
       apartan => {
         if (apartan) void this.cargar()
       },
@@ -74,6 +74,14 @@ export class ControladorReinversion {
 
   alCerrar() {
     this.#soltar()
+  }
+
+  private get apartan(): boolean {
+    return buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario)
+  }
+
+  async actualizar() {
+    if (this.apartan) await this.cargar()
   }
 
   private async cargar() {

@@ -8,6 +8,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
+import { accionActualizar } from '#ui/pages/accionActualizar'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { textoYaPedido } from '../orders/puertas'
 import { QueSeCuenta } from '../QueSeCuenta'
@@ -16,7 +17,10 @@ import { ControladorReinversion, sumarCosto } from './ControladorReinversion'
 
 /** What the money set aside for reinvestment should buy. Once it has come in, it is on the list no longer. */
 export default observer(function PantallaListaReinversion() {
-  const { lista, espera } = useControlador('ControladorReinversion', () => new ControladorReinversion())
+  const { lista, espera, actualizar } = useControlador(
+    'ControladorReinversion',
+    () => new ControladorReinversion(),
+  )
   return (
     <PaginaLista
       lista={lista}
@@ -24,6 +28,7 @@ export default observer(function PantallaListaReinversion() {
       icono="shopping_cart_outlined"
       registros={['artículo', 'artículos']}
       pista="Buscar por nombre o SKU"
+      acciones={[accionActualizar('Lista de reinversión', actualizar)]}
       bajoBuscador={<QueSeCuenta>Lo que falta para llegar a su mínimo.</QueSeCuenta>}
       accionesMarcados={[
         aPedido(({ articulo, cantidad }: { articulo: Articulo; cantidad: number }) => ({
