@@ -25,6 +25,8 @@ export interface MovimientoHistorial {
   readonly usuario: string
   readonly fecha?: Date
   readonly anulado: boolean
+  /** When it was taken back, and who agreed. */
+  readonly anulacion: string
   readonly automatico: boolean
   /** It is paid and was put away: on its tape it is out of sight. */
   readonly archivado: boolean
@@ -236,6 +238,7 @@ function leerMovimiento(fila: Fila): Omit<MovimientoHistorial, 'archivado'> & { 
     usuario: leerTexto(fila.usuario),
     fecha: leerFechaFlexible(fila.fecha),
     anulado: fila.vale === 0,
+    anulacion: leerTexto(detalle.anulacion),
     automatico: leerTexto(detalle.id_cargo_auto) !== '',
     factura: leerTexto(detalle.id_factura),
     archivo: leerTexto(detalle.archivo),

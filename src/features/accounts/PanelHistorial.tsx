@@ -46,6 +46,7 @@ export const PanelHistorial = observer((props: PropsHistorial) => {
             formatearHora(uno.fecha),
             uno.automatico && 'cargo automático',
             uno.usuario,
+            uno.anulacion && `Anulado ${uno.anulacion}`,
           ]}
           cifra={`${uno.cantidad < 0 ? '-' : '+'}${formatearDinero(Math.abs(uno.cantidad))}`}
           estado={uno.anulado && 'Anulado'}

@@ -16,6 +16,7 @@ import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo, conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { textoAnulacion } from '#features/sales/changes/puertas'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { type SubgrupoCuenta, sinPagar } from './CuentaMovimientos'
 import { cargarTitulares, type Titular, titularPorUuid } from './debts/ListaAcreedores'
@@ -222,7 +223,7 @@ export const anularMovimientoDeuda = deUnoEnUno(
   async (
     titular: DeQuien,
     { id, monto, fuente }: { id: string; monto: number; fuente?: string },
-    _permiso: PermisoDeuda,
+    permiso: PermisoDeuda,
     /** … or into the one that it had left. */
     deOtraCaja?: CobroSinVenta,
   ): Promise<void> => {
@@ -251,7 +252,14 @@ export const anularMovimientoDeuda = deUnoEnUno(
       enEquipo(tx) {
         if (deCaja.length && !alla) anotarEntrada(tx, enCaja, monto, concepto, { categoria })
       },
-      filas: [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }, ...(alla?.filas ?? [])],
+      filas: [
+        {
+          tabla: 'movimientos_deuda',
+          id,
+          campos: { borrado_en: isoUtc(), anulacion: textoAnulacion(permiso) },
+        },
+        ...(alla?.filas ?? []),
+      ],
     })
   },
 )

@@ -277,6 +277,10 @@ it('the history follows a line that gets other words or becomes a correction, an
   await expect.poll(dicho).toEqual([['CARGO', 'flete']])
   await corregirDeuda(norte, id, { monto: -50, nota: 'flete', captura: '-50 flete' }, permiso)
   await expect.poll(dicho).toEqual([['AJUSTE', 'flete']])
+  await anularMovimientoDeuda(norte, { id, monto: -50 }, { constancia: 'Juan' } as typeof permiso)
+  await expect
+    .poll(() => historial.todos[0])
+    .toMatchObject({ anulado: true, anulacion: expect.stringContaining('Juan') })
   const compra = {
     id_proveedor: idUuid,
     estado: 'recibida',

@@ -16,6 +16,7 @@ import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { nombreUsuario } from '#data/session/nombreUsuario'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { textoAnulacion } from '#features/sales/changes/puertas'
 import { obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import type { SubgrupoCuenta } from '../CuentaMovimientos'
@@ -249,7 +250,7 @@ export const pagarDeudaConAhorro = deUnoEnUno(
 )
 
 /** What takes these back: pots, drawer and debt are as they were. */
-const alAnular = (lados: readonly Lado[]): ParteOperacion[] =>
+const alAnular = (lados: readonly Lado[], permiso: PermisoAhorro): ParteOperacion[] =>
   lados.map(({ id, cantidad, tipo, enCaja }) => ({
     enEquipo(tx) {
       asentar(tx, [{ id, cuenta: CUENTA, vale: false }])
@@ -261,7 +262,15 @@ const alAnular = (lados: readonly Lado[]): ParteOperacion[] =>
         )(tx)
     },
     filas:
-      tipo === 'PAGO_DEUDA' ? [{ tabla: 'movimientos_deuda', id, campos: { borrado_en: isoUtc() } }] : [],
+      tipo === 'PAGO_DEUDA'
+        ? [
+            {
+              tabla: 'movimientos_deuda',
+              id,
+              campos: { borrado_en: isoUtc(), anulacion: textoAnulacion(permiso) },
+            },
+          ]
+        : [],
   }))
 
 /** Money that comes back into a deleted pot brings it back, too. */
@@ -278,11 +287,14 @@ async function ladosVivos(uuid: string): Promise<Lado[]> {
 
 /** Takes a movement back, on both sides where there are two. */
 export const anularMovimientoAhorro = deUnoEnUno(
-  async (uuid: string, _permiso: PermisoAhorro): Promise<void> => {
+  async (uuid: string, permiso: PermisoAhorro): Promise<void> => {
     const lados = await ladosVivos(uuid)
     if (!lados.length) return
     exigirFondos(lados.map(({ de, cantidad }) => ({ de, cantidad: -cantidad })))
-    await operar(nuevoUuid(), 'Movimiento de ahorro anulado', [...alAnular(lados), ...alReaparecer(lados)])
+    await operar(nuevoUuid(), 'Movimiento de ahorro anulado', [
+      ...alAnular(lados, permiso),
+      ...alReaparecer(lados),
+    ])
   },
 )
 
@@ -291,7 +303,7 @@ export const corregirMovimientoAhorro = deUnoEnUno(
   async (
     anterior: string,
     { monto, ...dinero }: Omit<DineroAhorro, 'uuid'>,
-    _permiso: PermisoAhorro,
+    permiso: PermisoAhorro,
   ): Promise<void> => {
     const lados = await ladosVivos(anterior)
     const [lado] = lados
@@ -304,7 +316,7 @@ export const corregirMovimientoAhorro = deUnoEnUno(
     const nuevo = { id: uuid, de, fecha, cantidad, tipo: cantidad > 0 ? 'DEPOSITO' : 'RETIRO' }
     exigirFondos([{ de, cantidad: -lado.cantidad }, nuevo])
     await operar(uuid, `Corregir ahorro ${formatearDinero(cantidad)}`, [
-      ...alAnular(lados),
+      ...alAnular(lados, permiso),
       anotar({ ...dinero, ...nuevo }),
     ])
   },
