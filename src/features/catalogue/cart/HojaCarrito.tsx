@@ -278,7 +278,8 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
                 ? [
                     {
                       etiqueta: 'Agregar a pedido',
-                      alPresionar: () => agregarVariosAPedido(mercancia(carrito)),
+                      alPresionar: () =>
+                        agregarVariosAPedido(mercancia(carrito), 'Ej. Surtido desde carrito'),
                     },
                   ]
                 : []),

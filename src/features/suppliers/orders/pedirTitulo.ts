@@ -27,11 +27,11 @@ export async function leerTitulo(escrito: string): Promise<TituloPedido> {
 }
 
 /** Asks how a new order is to be called; nothing where somebody went back. */
-export async function pedirTitulo(): Promise<TituloPedido | undefined> {
+export async function pedirTitulo(pista = 'Ej. Surtido semanal'): Promise<TituloPedido | undefined> {
   const escrito = await ingresarTexto({
     titulo: 'Nuevo pedido',
     etiqueta: 'Título (opcional)',
-    pista: 'Ej. Surtido semanal',
+    pista,
     guardar: 'Crear',
   })
   return escrito === undefined ? undefined : leerTitulo(escrito)

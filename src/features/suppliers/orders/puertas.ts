@@ -21,7 +21,10 @@ export { seHacenPedidos, sinRepetirPedido, textoYaPedido }
 const NUEVO = 'nuevo'
 
 /** Puts articles on one of the open orders, or on a new one; the answer is that order. */
-async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<PedidoProveedor | undefined> {
+async function agregarAPedido(
+  entradas: readonly EntradaPedido[],
+  pista?: string,
+): Promise<PedidoProveedor | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
   await servicio.carga
   const { abiertos } = servicio
@@ -49,7 +52,7 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
     return permiso && pedido
   }
   if (elegido !== NUEVO) return undefined
-  const dicho = await pedirTitulo()
+  const dicho = await pedirTitulo(pista)
   const permiso = dicho && (await pedirPedido(dicho.titulo))
   if (!permiso) return undefined
   return servicio.crear(dicho.titulo, [...entradas, ...dicho.entradas], permiso)
@@ -76,13 +79,16 @@ export async function agregarSugeridosAPedido(sugeridos: readonly EntradaPedido[
   return entradas !== undefined && agregarVariosAPedido(entradas)
 }
 
-/** The answer is whether they are on an order now. */
-export async function agregarVariosAPedido(entradas: readonly EntradaPedido[]): Promise<boolean> {
+/** The answer is whether they are on an order now; `pista` is an example of how a new one may be called. */
+export async function agregarVariosAPedido(
+  entradas: readonly EntradaPedido[],
+  pista?: string,
+): Promise<boolean> {
   if (!entradas.length) {
     mostrarAviso('Pedido', 'No hay artículos válidos en el carrito')
     return false
   }
-  const pedido = await agregarAPedido(entradas)
+  const pedido = await agregarAPedido(entradas, pista)
   if (pedido) mostrarAviso('Pedido', `${entradas.length} artículo(s) agregados a ${nombrePedido(pedido)}`)
   return pedido !== undefined
 }
