@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
 import { esDeCinta, estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
-import { nacimientoDe } from '#data/database/ids'
+import { folioDeUuid, nacimientoDe } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { buscar } from '#registry'
@@ -65,7 +65,7 @@ export class ExpedienteCliente {
         todos: obtenerListaCitas().por('cliente', idUuid).filter(puedeCambiarCita),
         ...comoEsta(obtenerListaCitas()),
       }),
-      texto: ({ titulo, notas }) => [titulo, notas],
+      texto: ({ titulo, notas, direccion }) => [titulo, notas, direccion],
       ordenes: ultimos(({ inicio }: Cita) => inicio),
     })
     this.hojas = new ListaFiltrada<Hoja>({
@@ -75,7 +75,9 @@ export class ExpedienteCliente {
           .filter(({ persona }) => esParaMi(persona) || veEquipo('pag.crm.hojas.equipo')),
         ...comoEsta(obtenerListaHojas()),
       }),
-      texto: ({ titulo, descripcion }) => [titulo, descripcion],
+      // He calls it by its number.
+      texto: hoja => [hoja.titulo, hoja.descripcion, lugarDeHoja(hoja), folioDeUuid(hoja.idUuid)],
+      textoCon: () => [obtenerListaSucursalesCliente().todos],
       fecha: fechaDeHoja,
       sinFechaSiempre: true,
       // By place, there the newest first; two of the same name don't mix.

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { idDePersona, obtenerListaUsuarios } from '#business/person/ListaUsuarios'
+import { folioDeUuid } from '#data/database/ids'
 import { leerCargo } from '#features/accounts/tape/leerCargo'
 import { agregarRenglon } from '#features/accounts/tape/renglones'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
@@ -41,6 +42,20 @@ test('the file of a customer holds what is his, and nothing that is a colleagueâ
   )
   await citas.guardar({ ...dada, titulo: 'Movida' }, dada)
   expect(titulos()[0]).toEqual(['Movida', 'Visita'])
+})
+
+test('his work is found by the number that he reads from his paper, as in the list of all', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  vi.useFakeTimers({ now: new Date(2026, 0, 5), toFake: ['Date'] })
+  const bomba = await hojas.guardar(hojas.nuevo({ titulo: 'Bomba', cliente: cliente('Ana').idUuid }))
+  vi.setSystemTime(new Date(2026, 0, 6))
+  await hojas.guardar(hojas.nuevo({ titulo: 'Chapa', cliente: cliente('Ana').idUuid }))
+  vi.useRealTimers()
+  const de = new ExpedienteCliente(cliente('Ana'))
+  de.hojas.buscar(folioDeUuid(bomba.idUuid))
+  expect(de.hojas.visibles.map(({ titulo }) => titulo)).toEqual(['Bomba'])
 })
 
 test('work at two places of the same name stands apart, the newest of each first', async () => {
