@@ -29,7 +29,7 @@ const Fila = styled('div')({
   height: '100%',
   padding: '0 20px',
   overflow: 'hidden',
-  '& .texto': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
+  '& .texto, & .detalle': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
 })
 
 /** Which vehicles of the program's lists the shop has: an edited one by its UUID, one typed by hand by what it says. */

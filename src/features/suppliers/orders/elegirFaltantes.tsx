@@ -23,7 +23,7 @@ const Fila = styled('div')({
   height: 56,
   padding: '0 16px',
   overflow: 'hidden',
-  '& .texto': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
+  '& .texto, & .detalle': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
 })
 
 const Cabeza = styled('h3')(
