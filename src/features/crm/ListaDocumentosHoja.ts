@@ -112,17 +112,49 @@ export const nombrarDocumento = ({ esVenta, folio }: DocumentoHoja): string =>
 
 export const sigueEnPie = ({ venta }: DocumentoHoja): boolean => !venta || !estaCancelada(venta)
 
+/** How much of a material (UUID) stands in all of these texts together. */
+const cuantoHay = (textos: readonly string[], material: string): number =>
+  redondear6(
+    textos.reduce((suma, texto) => suma + (leerRealFlexible(leerObjeto(leerJson(texto))[material]) ?? 0), 0),
+  )
+
 /** What of a sheet's materials stands in none of these documents, which were made of them. */
 export const fueraDe = (
   vinculos: readonly VinculoHoja[],
   materiales: readonly MaterialHoja[],
 ): MaterialHoja[] => {
-  const tomados = vinculos.map(vinculo => leerObjeto(leerJson(vinculo.materiales)))
+  const textos = vinculos.map(vinculo => vinculo.materiales)
   return materiales.flatMap(material => {
-    const suyos = tomados.reduce((suma, uno) => suma + (leerRealFlexible(uno[material.idUuid]) ?? 0), 0)
-    const cantidad = redondear6(material.cantidad - suyos)
+    const cantidad = redondear6(material.cantidad - cuantoHay(textos, material.idUuid))
     return cantidad > 0 ? { ...material, cantidad } : []
   })
+}
+
+/** Which of its sheet's documents have a material (UUID), and how much of it. */
+export function dondeEsta(
+  { idUuid, venta, cobrados }: Pick<Hoja, 'idUuid' | 'venta' | 'cobrados'>,
+  documentos: readonly DocumentoHoja[],
+  material: string,
+): { documento: DocumentoHoja; cantidad: number }[] {
+  const vinculos = vinculosDe(idUuid)
+  const enCada = documentos.filter(sigueEnPie).map(documento => {
+    const suyos = vinculos.filter(vinculo => documento.vinculados.includes(vinculo.documento))
+    return {
+      documento,
+      cantidad: cuantoHay(
+        suyos.map(({ materiales }) => materiales),
+        material,
+      ),
+    }
+  })
+  // The sale that the sheet ended with has what was in no other by then.
+  const vendido = enCada.reduce((suma, uno) => suma + (uno.documento.esVenta ? uno.cantidad : 0), 0)
+  const resto = Math.max(0, cuantoHay([cobrados], material) - vendido)
+  return enCada
+    .map(uno =>
+      uno.documento.vinculados.includes(venta) ? { ...uno, cantidad: redondear6(uno.cantidad + resto) } : uno,
+    )
+    .filter(({ cantidad }) => cantidad > 0)
 }
 
 /** Documents that are joined belong to their sheets as the one that they become, on every device. */

@@ -14,10 +14,11 @@ import { cotizarMateriales } from './cotizarMateriales'
 import {
   desvincularDocumento,
   documentosDe,
+  dondeEsta,
   nombrarDocumento,
   obtenerDocumentosHoja,
 } from './ListaDocumentosHoja'
-import { obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
+import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja } from './ListaHojas'
 import { generarHistorialHojas } from './papers/pdfHistorialHojas'
 import { reporteHoja } from './papers/reporteHoja'
 import { cerrarHoja, cobrarHoja, formasDeCerrar, porCobrarDe } from './sheet/accionesHoja'
@@ -82,6 +83,13 @@ test('the materials of a sheet become a quote of it, each but once, at the price
   await usar('Mano de obra', 1)
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 1160 })
   expect(documentosDe(hoja).length).toBe(2)
+  // Each tells in which it is, also where more of it was used since.
+  const dichos = () =>
+    materialesDe(hoja.idUuid).map(({ idUuid }) =>
+      dondeEsta(hoja, documentosDe(hoja), idUuid).map(uno => [uno.documento.folio, uno.cantidad]),
+    )
+  const [una, otra] = documentosDe(hoja)
+  expect(dichos()).toEqual([[[una!.folio, 2]], [[otra!.folio, 1]]])
   // What was cancelled holds nothing any more.
   await cambiarEstadoCotizacion(ventas.todos[0]!.idUuid, 'CANCELADA')
   expect(await cotizarMateriales(hoja)).toMatchObject({ total: 2320 })
@@ -149,6 +157,11 @@ test('a quoted job ends with the sale of its quote, and of what was used since',
   expect([sinCobrar(cerrada), documentosDe(cerrada).map(nombrarDocumento), articulo('Cámara').stock]).toEqual(
     [[], [`Venta ${folio}`], 4],
   )
+  // Also what its quote hadn't.
+  const enSuVenta = materialesDe(hojaUuid).map(uno =>
+    dondeEsta(cerrada, documentosDe(cerrada), uno.idUuid).map(({ cantidad }) => cantidad),
+  )
+  expect(enSuVenta).toEqual([[1], [1], [1]])
 })
 
 test.each([

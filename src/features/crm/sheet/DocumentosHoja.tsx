@@ -1,9 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { nombreComprador } from '#business/document/DocumentoVenta'
 import { avisoPrimeraDescarga } from '#data/sync/avisoCatalogo'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
-import { conAnteriores } from '#features/sales/conAnteriores'
 import { elegirDocumentoVenta, mostrarDetalleDocumento } from '#features/sales/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { useEntrada } from '#nav/routes/pagina'
@@ -19,13 +17,13 @@ import { cotizarMateriales, materialesSinDocumento } from '../cotizarMateriales'
 import {
   type DocumentoHoja,
   desvincularDocumento,
-  documentosDe,
   nombrarDocumento,
   obtenerDocumentosHoja,
   sigueEnPie,
 } from '../ListaDocumentosHoja'
 import { estaCerrada, type Hoja, materialesDe } from '../ListaHojas'
 import { vincularDocumento } from '../vincularDocumento'
+import { useDocumentos } from './useDocumentos'
 
 async function vincular(hoja: Hoja) {
   const ventas = buscar('ListaVentas')
@@ -81,11 +79,7 @@ export const DocumentosHoja = observer(({ hoja, puedeEditar, alDia }: Props) => 
   const anotar = () =>
     entrada.fijarDestino({ ...entrada.consulta, pestana: 'materiales' }, entrada.argumentos)
   const vende = tienePermiso('pag.ventas.crear')
-  const documentos = documentosDe(hoja)
-  const uuids = documentos.map(({ idUuid }) => idUuid).join()
-  useEffect(() => {
-    if (uuids) void conAnteriores(ventas => ventas.traer(uuids.split(',')))
-  }, [uuids])
+  const documentos = useDocumentos(hoja)
   return (
     <Seccion titulo="Ventas y cotizaciones" icono="receipt_long_outlined">
       {documentos.length === 0 && <small>Sin documentos vinculados</small>}

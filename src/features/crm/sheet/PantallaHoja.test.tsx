@@ -7,6 +7,7 @@ import { abrirRuta, navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { cotizarMateriales } from '../cotizarMateriales'
 import { materialesDe, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
 import PantallaHoja from './PantallaHoja'
@@ -73,6 +74,27 @@ test('what was used still tells its price once the sheet is closed', async () =>
   )
   fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
   expect((await screen.findByText('2 × $80.00')).parentElement?.textContent).toContain('$160.00')
+})
+
+test('a material tells in which quote it stands already, also labour, and how much of it', async () => {
+  const idUuid = await abrirHoja('Bomba')
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  const usado = materiales.nuevo({ hoja: idUuid, descripcion: 'Mano de obra', cantidad: 2, precio: 80 })
+  const visto = await materiales.guardar(usado)
+  const { folio } = (await cotizarMateriales(hojas.porUuid(idUuid)!))!
+  await materiales.guardar({ ...visto, cantidad: 3 }, visto)
+  await materiales.guardar(materiales.nuevo({ hoja: idUuid, descripcion: 'Sello', precio: 80 }))
+  void abrirRuta(`/crm-servicio-detalle?id=${idUuid}&tab=materiales`)
+  render(
+    <ContextoEntrada value={navegador.pagina!}>
+      <PantallaHoja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
+  const textos = (nombre: string) => screen.getByText(nombre).parentElement?.textContent
+  await screen.findByText('Sello')
+  expect([textos('Mano de obra'), textos('Sello')]).toEqual([`Mano de obra2 en Cotización ${folio}`, 'Sello'])
 })
 
 test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be reminded of them', async () => {

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { Fragment, useEffect, useLayoutEffect, useState } from 'react'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { regresar } from '#nav/routes/navegador'
@@ -22,9 +23,10 @@ import { Pestanas } from '#ui/pages/Pestanas'
 import { Seccion } from '#ui/pages/Seccion'
 import { mientrasSeLeen, useRegistro } from '#ui/pages/useRegistro'
 import { conDedo } from '#ui/pantalla'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { esParaMi, nombreEncargado, veEquipo } from '../exigirSuyo'
 import { camposVisibles, tituloFicha } from '../fichasTecnicas'
+import { dondeEsta, nombrarDocumento } from '../ListaDocumentosHoja'
 import { estaCerrada, type Hoja, obtenerListaHojas, obtenerMaterialesHoja } from '../ListaHojas'
 import { obtenerListaTareas } from '../ListaTareas'
 import { queFalta, sinCobrar, textoMateriales } from '../sinCobrar'
@@ -42,6 +44,7 @@ import { fotosDe } from './evidenciasHoja'
 import { MaterialesSinCobrar } from './MaterialesSinCobrar'
 import { ParaQuien } from './ParaQuien'
 import { Evidencias, Firmas, Informe } from './TrabajoHoja'
+import { useDocumentos } from './useDocumentos'
 
 const Lineas = styled('main')({
   display: 'flex',
@@ -307,12 +310,23 @@ type PropsMateriales = PropsParte & Pick<EdicionHoja, 'renglones' | 'tomarEscrit
 
 const Materiales = observer(({ f, renglones, hoja, tomarEscrito }: PropsMateriales) => {
   const faltan = sinCobrar(hoja)
+  const documentos = useDocumentos(hoja)
+  /** Whoever adds something later sees what is still to be quoted or sold. */
+  const enDocumentos = ({ clave, cantidad }: Renglon) =>
+    dondeEsta(hoja, documentos, clave)
+      .map(({ documento, cantidad: suyas }) =>
+        suyas < cantidad
+          ? `${formatearCantidad(suyas)} en ${nombrarDocumento(documento)}`
+          : nombrarDocumento(documento),
+      )
+      .join(' · ')
   // Before the form is saved for the last time.
   useLayoutEffect(() => () => void tomarEscrito(), [tomarEscrito])
   return (
     <CapturaRenglones
       de={renglones}
       titulo="Materiales"
+      detalle={renglon => <span className="datos">{enDocumentos(renglon)}</span>}
       precio="Precio"
       conImporte
       soloLectura={!f.puedeEditar || hoja.venta !== ''}
