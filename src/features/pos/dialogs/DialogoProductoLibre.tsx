@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type FocusEvent, useRef } from 'react'
 import { redondear6 } from '#data/database/valores'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -72,11 +73,14 @@ export const DialogoProductoLibre = observer(
         cerrar(traeIva ? { ...libre, precioUnitario: redondear6(libre.precioUnitario / factor) } : libre),
     })
     const { precio } = de.datos
+    // A click on the button takes the cursor out of the field.
+    const vePrecio = useRef(false)
+    const anotarCampo = ({ target }: FocusEvent) => {
+      vePrecio.current = target.closest('[data-campo=precio]') !== null
+    }
     // Enter behind the words leads to the price; only a price that was looked at may be nothing.
     const faltaPrecio = () =>
-      de.datos.concepto.trim() &&
-      de.datos.precio === VACIO.precio &&
-      !document.activeElement?.closest('[data-campo=precio]')
+      de.datos.concepto.trim() && de.datos.precio === VACIO.precio && !vePrecio.current
     const agregar = () => (faltaPrecio() ? enfocarCampo(marco.current, 'precio') : guardar())
     const seguir = async (codigo: string) => {
       // The code has just left the field, which still says that it is no amount.
@@ -103,7 +107,12 @@ export const DialogoProductoLibre = observer(
         cerrar={() => cerrar()}
         principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
       >
-        <div ref={marco} style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
+        <div
+          ref={marco}
+          role="none"
+          onFocus={anotarCampo}
+          style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}
+        >
           <div style={{ gridColumn: '1 / -1' }}>
             <Campo
               de={de}
