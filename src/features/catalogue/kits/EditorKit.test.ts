@@ -69,8 +69,12 @@ it('a kit is put together, leads to its first fault, and costs at the till what 
     nombreLinea: '',
   }))
   const otro = new EditorKit(undefined)
+  const servicio = { idPrecarga: 1, nombrePrecarga: 'Servicio', notas: '', oculto: false }
+  // Nothing of it came: it gives no name either.
+  otro.sumar({ ...servicio, items: items.slice(-1) })
+  expect(otro.f.datos).toMatchObject({ nombre: '', lineas: [] })
   otro.f.cambiar('lineas', [parte('Balata', 2)])
-  otro.sumar({ idPrecarga: 1, nombrePrecarga: 'Servicio', notas: '', oculto: false, items })
+  otro.sumar({ ...servicio, items })
   expect(otro.f.datos.nombre).toBe('Servicio')
   expect(otro.f.datos.lineas).toMatchObject([
     { nombre: 'Balata', cantidad: 3.5 },

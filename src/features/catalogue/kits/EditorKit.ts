@@ -234,7 +234,7 @@ export class EditorKit {
     const nuevas = juntas.length - lineas.length
     const fuera = items.length - suyas.length
     this.ponerLineas(juntas)
-    if (!this.f.datos.nombre.trim()) this.f.cambiar('nombre', nombrePrecarga)
+    if (suyas.length && !this.f.datos.nombre.trim()) this.f.cambiar('nombre', nombrePrecarga)
     mostrarAviso(
       nombrePrecarga,
       [
