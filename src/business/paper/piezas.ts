@@ -125,16 +125,19 @@ interface OpcionesRejilla {
   fondo?: (fila: number) => string | null
   /** Left over and under the text of a row. */
   aire?: (fila: number) => number
+  linea?: { grosor: number; color: string }
 }
 
-/** Thin lines around every cell of a table. */
-export function rejilla({ fondo, aire = () => 4 }: OpcionesRejilla = {}): CustomTableLayout {
+const FINA = { grosor: 0.5, color: LINEA }
+
+/** Lines around every cell of a table, thin ones where nothing is said. */
+export function rejilla({ fondo, aire = () => 4, linea = FINA }: OpcionesRejilla = {}): CustomTableLayout {
   const { acento } = colores()
   return {
-    hLineWidth: () => 0.5,
-    vLineWidth: () => 0.5,
-    hLineColor: () => LINEA,
-    vLineColor: () => LINEA,
+    hLineWidth: () => linea.grosor,
+    vLineWidth: () => linea.grosor,
+    hLineColor: () => linea.color,
+    vLineColor: () => linea.color,
     paddingLeft: () => 4,
     paddingRight: () => 4,
     paddingTop: aire,

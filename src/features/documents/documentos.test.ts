@@ -5,6 +5,7 @@ import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
 import { ponerLote } from '#business/goods/pruebas'
 import { imagenPdf } from '#business/paper/imagenes'
+import { abrirPdf } from '#business/paper/lector'
 import { fijarUrlNegocio } from '#data/cloud/urls'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -292,7 +293,15 @@ it('tells what was paid before, and what was left of it, below the total on ever
   }
 })
 
-it('names every part to a workshop, and no price', async () => {
+/** How high the smallest letters of the first page are, in points. */
+async function letraMenor(bytes: Uint8Array): Promise<number> {
+  const { pdf, cerrar } = await abrirPdf(bytes)
+  const { items } = await (await pdf.getPage(1)).getTextContent()
+  cerrar()
+  return Math.min(...items.flatMap(uno => ('str' in uno && uno.str.trim() ? uno.height : [])))
+}
+
+it('names every part to a workshop, and no price, in letters that can be read there', async () => {
   await tiendaDePrueba({ empresaNombre: 'El Martillo' })
   const pieza = { cantidad: 2, unidad: '', numeroParte: 'BP-1', marca: 'BREMSE', descripcion: 'BALATAS' }
   const remision = {
@@ -303,10 +312,12 @@ it('names every part to a workshop, and no price', async () => {
     placa: 'abc1',
     vin: '',
   }
-  const [pagina] = await leerPdf(await pdfRemisionTaller({ ...remision, piezas: [pieza] }))
+  const bytes = await pdfRemisionTaller({ ...remision, piezas: [pieza] })
+  const [pagina] = await leerPdf(bytes)
   expect(pagina!.texto).toContain('2  PZA  BP-1  BREMSE  BALATAS')
   expect(pagina!.texto).toContain('Unidad: TSURU  ·  Placa: ABC1')
   expect(pagina!.texto).not.toContain('$')
+  expect(await letraMenor(bytes)).toBeGreaterThanOrEqual(9)
 })
 
 it('has no letterhead while the shop has no name of its own', async () => {

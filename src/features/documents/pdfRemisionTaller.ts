@@ -1,6 +1,6 @@
 import { datosEmpresaDocumento } from '#business/paper/base'
-import { CARTA, documento } from '#business/paper/motor'
-import { caja, espacio, regla, tablaPdf } from '#business/paper/piezas'
+import { CARTA, documento, type Pieza } from '#business/paper/motor'
+import { anchosPorPeso, caja, espacio, regla, rejilla } from '#business/paper/piezas'
 import { cantidadPesada, fechaCorta } from '#ui/text/formato'
 
 export interface RemisionTaller {
@@ -23,6 +23,36 @@ const firma = (quien: string) => ({
   stack: [regla(0.8), { text: quien, fontSize: 9, alignment: 'center' as const, margin: 4 }],
 })
 
+const COLUMNAS = [
+  ['Cant.', 0.8],
+  ['Unidad', 0.9],
+  ['No. Parte', 1.8],
+  ['Marca', 1.3],
+  ['Descripción técnica', 4],
+] as const
+
+/** In black: it is read beside the open bonnet, and mostly printed or copied without colours. */
+const tablaPiezas = (piezas: RemisionTaller['piezas']): Pieza => ({
+  table: {
+    headerRows: 1,
+    dontBreakRows: true,
+    widths: anchosPorPeso(COLUMNAS.map(([, peso]) => peso)),
+    body: [
+      COLUMNAS.map(([text]) => ({ text, fontSize: 10, bold: true, alignment: 'center' as const })),
+      ...piezas.map(({ cantidad, unidad, numeroParte, marca, descripcion }) =>
+        [cantidadPesada(cantidad), unidad || 'PZA', numeroParte, marca, descripcion].map(text => ({
+          text,
+          fontSize: 9.5,
+        })),
+      ),
+    ],
+  },
+  layout: rejilla({
+    fondo: fila => (fila === 0 ? '#EEEEEE' : null),
+    linea: { grosor: 1, color: 'black' },
+  }),
+})
+
 /** What goes to a workshop: every part, and no price that its customer could see. */
 export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array> {
   const { nombre, tieneNombre } = datosEmpresaDocumento()
@@ -38,7 +68,7 @@ export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array>
         {
           width: '*',
           stack: [
-            { text: tieneNombre ? nombre : 'REFACCIONARIA', fontSize: 14, bold: true },
+            { text: tieneNombre ? nombre : 'REFACCIONARIA', fontSize: 16, bold: true },
             { text: 'NOTA DE ENTREGA A TALLER (SIN PRECIOS)', fontSize: 10 },
           ],
         },
@@ -56,25 +86,10 @@ export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array>
         { text: `Taller / Mecánico: ${taller}`, fontSize: 11, bold: true },
         ...(vehiculo.length ? [{ text: vehiculo.join('   ·   '), fontSize: 10 }] : []),
       ],
-      { margen: [8, 6, 8, 6], borde: { grosor: 0.8, color: 'black' } },
+      { margen: [10, 10, 10, 10], borde: { grosor: 1, color: '#BDBDBD' } },
     ),
     espacio(10),
-    tablaPdf(
-      [
-        ['Cant.', 0.7, 'right'],
-        ['Unidad', 0.8],
-        ['No. Parte', 1.6],
-        ['Marca', 1.3],
-        ['Descripción técnica', 4],
-      ],
-      piezas.map(pieza => [
-        cantidadPesada(pieza.cantidad),
-        pieza.unidad || 'PZA',
-        pieza.numeroParte,
-        pieza.marca,
-        pieza.descripcion,
-      ]),
-    ),
+    tablaPiezas(piezas),
     espacio(10),
     ...(observaciones ? [{ text: `Observaciones: ${observaciones}`, fontSize: 10 }] : []),
     espacio(50),
