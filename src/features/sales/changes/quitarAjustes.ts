@@ -1,5 +1,11 @@
-import { type AbonoVenta, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
-import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import {
+  type AbonoVenta,
+  abonosEnOrden,
+  dineroDe,
+  efectoEnSaldo,
+  estaAnulado,
+} from '#business/document/AbonoVenta'
+import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { esCancelada, perdonado } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
@@ -41,18 +47,42 @@ const DE_CANCELADAS = `SELECT id, json ${AJUSTES} AND json ->> '$.id_venta' IN (
 const CON_VARIOS = `SELECT json ->> '$.id_venta' venta ${AJUSTES}
   AND json ->> '$.id_venta' IN (SELECT value FROM json_each(?)) GROUP BY 1 HAVING count(*) > 1`
 
-/** Two tills that took off what was owed on a note: without the second it is settled, too, and he has paid nothing by it. */
-function sobrante(venta: ResumenVenta): AbonoVenta | undefined {
-  const ventas = buscar('ListaVentas')
-  const deMas = ventas.pagadoDeMas(venta)
-  const ajustes = ventas
+/**
+ * What was taken off this note once nothing was owed on it any more: the till that did it didn't know of that yet. Whoever then pays what
+ * he needn't has paid it, and keeps it.
+ */
+function quitadoDeMas(venta: ResumenVenta, abonos: readonly AbonoVenta[]): number {
+  let debe = fiado(venta)
+  let deMas = 0
+  for (const abono of abonosEnOrden(abonos)) {
+    const quita = -efectoEnSaldo(abono)
+    if (esAjuste(abono)) deMas += Math.max(0, quita - Math.max(0, debe))
+    debe -= quita
+  }
+  return Math.min(deMas, buscar('ListaVentas').pagadoDeMas(venta))
+}
+
+const esAjuste = (abono: AbonoVenta) => !estaAnulado(abono) && !dineroDe(abono) && abono.montoDescuento > 0
+
+/** Two tills that took off what was owed on a note: without one of them it is settled, too, and he has paid nothing by it. */
+function queSobran(venta: ResumenVenta): AbonoVenta[] {
+  const abonos = buscar('ListaVentas')
     .abonosDe(venta)
     .map(({ abono }) => abono)
-    .filter(abono => !estaAnulado(abono) && !dineroDe(abono) && abono.montoDescuento > 0)
-    .sort((uno, otro) => (uno.idUuid < otro.idUuid ? -1 : 1))
-  // What stands on his tape now is owed there.
-  if (ajustes.some(({ motivoAjuste }) => motivoAjuste === TRASPASO)) return undefined
-  return ajustes.slice(1).findLast(({ montoDescuento }) => montoDescuento <= deMas + 0.005)
+  const quedan = abonos
+    .filter(esAjuste)
+    .sort((uno, otro) => uno.montoDescuento - otro.montoDescuento || (uno.idUuid < otro.idUuid ? -1 : 1))
+  // What stands on his tape now is owed there; of a note with other lines nobody knows any more what was owed when.
+  if (venta.edicion || quedan.some(({ motivoAjuste }) => motivoAjuste === TRASPASO)) return []
+  const sobran: AbonoVenta[] = []
+  let deMas = quitadoDeMas(venta, abonos)
+  while (deMas > 0.009 && quedan.length > 1) {
+    const cabe = quedan.findLastIndex(({ montoDescuento }) => montoDescuento <= deMas + 0.005)
+    const [sobra] = quedan.splice(Math.max(0, cabe), 1)
+    sobran.push(sobra!)
+    deMas -= sobra!.montoDescuento
+  }
+  return sobran
 }
 
 /**
@@ -77,8 +107,8 @@ export async function quitarAjustes(): Promise<void> {
     })),
     ...conVarios.flatMap(uuid => {
       const venta = ventas.porUuid(uuid)
-      const abono = venta && !estaCancelada(venta) && sobrante(venta)
-      return abono ? { abono, porque: 'También se quitó en otra caja' } : []
+      if (!venta || estaCancelada(venta)) return []
+      return queSobran(venta).map(abono => ({ abono, porque: 'También se quitó en otra caja' }))
     }),
   ]
   for (const { abono, porque } of sobrantes) {

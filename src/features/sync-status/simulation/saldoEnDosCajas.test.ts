@@ -401,40 +401,78 @@ it('what a customer paid beyond his debt becomes a balance once, though two till
     expect([caja.cliente('Ana').saldoFavor, caja.cliente('Ana').deudaCliente]).toEqual([80, 0])
 })
 
-it.each(['cancelled', 'settled in the same way'])(
-  'what is taken off a note that another till has %s gives a customer nothing that he never paid',
-  async como => {
-    const tienda = nuevaTienda()
-    const cajas: Caja[] = []
-    for (const nombre of CAJAS) cajas.push(await abrir(tienda, nombre))
-    const [una, otra] = cajas as [Caja, Caja]
-    const alDia = async () => {
-      for (const caja of [...cajas, ...cajas, ...cajas]) await caja.sincronizar()
-    }
-    await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
-    const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: 40, cantidad: 1 })]
-    const { idUuid } = await una.buscar('ServicioVentas').crearVenta({
-      uuid: nuevoUuid(),
-      lineas,
-      totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
-      aCredito: true,
-      idCliente: una.cliente('Ana').idCliente,
-      nombreCliente: 'Ana',
-      descripcion: '',
-      notas: '',
-    })
-    await alDia()
-    const quitar = (caja: Caja) =>
-      caja.ajustarSaldo(caja.ventas.porUuid(idUuid)!, { monto: 40, sube: false, motivo: 'Amigo' }, permiso)
-    await quitar(una)
-    if (como === 'cancelled')
-      await otra.cancelarVenta((await otra.buscar('ServicioVentas').cargarVentaLocal(idUuid))!, permiso)
-    else await quitar(otra)
-    await alDia()
-    for (const caja of cajas)
-      expect([caja.cliente('Ana').deudaCliente, caja.cliente('Ana').saldoFavor]).toEqual([0, 0])
-  },
-)
+/** Ana owes this much on a note that both tills know, and a phone that hears of all else at once. */
+async function conNota(total: number) {
+  const tienda = nuevaTienda()
+  const cajas: Caja[] = []
+  for (const nombre of [...CAJAS, 'teléfono']) cajas.push(await abrir(tienda, nombre))
+  const alDia = async () => {
+    for (const caja of [...cajas, ...cajas, ...cajas]) await caja.sincronizar()
+  }
+  const [una, otra] = cajas as [Caja, Caja]
+  await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
+  const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: total, cantidad: 1 })]
+  const { idUuid } = await una.buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
+    aCredito: true,
+    idCliente: una.cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+  })
+  await alDia()
+  return {
+    una,
+    otra,
+    idUuid,
+    quitar: (caja: Caja, monto: number) =>
+      caja.ajustarSaldo(caja.ventas.porUuid(idUuid)!, { monto, sube: false, motivo: 'Amigo' }, permiso),
+    pagar: (caja: Caja, monto: number) =>
+      caja.registrarAbono(caja.ventas.porUuid(idUuid)!, { monto, metodoPago: 'EFECTIVO' }),
+    /** What she owes, and what the shop owes her, as each of them has it. */
+    async cuentas() {
+      await alDia()
+      return cajas.map(caja => [caja.cliente('Ana').deudaCliente, caja.cliente('Ana').saldoFavor])
+    },
+  }
+}
+
+const enTodas = (cuenta: number[]) => [cuenta, cuenta, cuenta]
+
+it('what is taken off a note that another till has cancelled gives a customer nothing that he never paid', async () => {
+  const { una, otra, idUuid, quitar, cuentas } = await conNota(40)
+  await quitar(una, 40)
+  await otra.cancelarVenta((await otra.buscar('ServicioVentas').cargarVentaLocal(idUuid))!, permiso)
+  expect(await cuentas()).toEqual(enTodas([0, 0]))
+})
+
+it.each([
+  { total: 40, una: 40, otra: 40, queda: [0, 0] },
+  { total: 40, una: 25, otra: 40, queda: [0, 0] },
+  { total: 50, una: 40, otra: 30, queda: [10, 0] },
+])('of a note of $total one till takes off $una, the other $otra: nobody paid that', async caso => {
+  const { una, otra, quitar, cuentas } = await conNota(caso.total)
+  await quitar(una, caso.una)
+  await quitar(otra, caso.otra)
+  expect(await cuentas()).toEqual(enTodas(caso.queda))
+})
+
+it.each([
+  { como: 'a till that knew of neither collects all of it', sabida: false, paga: 100, queda: [0, 30] },
+  { como: 'both tills collect the rest', sabida: true, paga: 70, queda: [0, 70] },
+])('twice something is taken off a note, and $como: what he paid beyond is his', async caso => {
+  const { una, otra, quitar, pagar, cuentas } = await conNota(100)
+  await quitar(una, 10)
+  await quitar(una, 20)
+  if (caso.sabida) {
+    for (const caja of [una, otra]) await caja.sincronizar()
+    await pagar(una, 70)
+  }
+  await pagar(otra, caso.paga)
+  expect(await cuentas()).toEqual(enTodas(caso.queda))
+})
 
 it('a sale that one till corrects while another one cancels it names both, at each of them', async () => {
   const tienda = nuevaTienda()
