@@ -10,6 +10,22 @@ import { BusquedaClave } from './BusquedaClave'
 import type { CatalogoSat } from './ClavesSat'
 import { ListaClaves } from './ListaClaves'
 
+/** A unit has other keys than the goods, and other words. */
+const TEXTOS = {
+  prodServ: {
+    titulo: 'Clave SAT del producto',
+    pista: 'Buscar 8 dígitos o descripción…',
+    escribe: 'Escribe qué es: "refresco", "tornillo", "aceite".',
+    general: '"refresco", "tornillo"',
+  },
+  unidad: {
+    titulo: 'Clave SAT de la unidad',
+    pista: 'Ej. H87 - Pieza',
+    escribe: 'Escribe cómo se vende: "pieza", "kilogramo", "litro".',
+    general: '"pieza", "kilogramo"',
+  },
+} as const satisfies Record<CatalogoSat, object>
+
 interface PropsDialogo {
   catalogo: CatalogoSat
   inicial: string
@@ -25,9 +41,10 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
   })
   const manejo = useRef<ManejoLista>(null)
   const { texto, claves, falla, ocupada } = busqueda
+  const { titulo, pista, escribe, general } = TEXTOS[catalogo]
   return (
     <MarcoDialogo
-      titulo={catalogo === 'prodServ' ? 'Clave SAT del producto' : 'Clave SAT de la unidad'}
+      titulo={titulo}
       icono="receipt_long_outlined"
       ancho={560}
       sinMargen
@@ -38,7 +55,7 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
         <CampoBuscador
           valor={texto}
           alCambiar={busqueda.escribir}
-          pista="Buscar 8 dígitos o descripción…"
+          pista={pista}
           lista={manejo}
           ocupado={ocupada}
           autoFocus
@@ -53,11 +70,10 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
         vacio={
           <p style={{ padding: '0 20px' }}>
             {!texto.trim() || ocupada
-              ? 'Escribe qué es: "refresco", "tornillo", "aceite".'
+              ? escribe
               : sinConexion()
                 ? 'Sin conexión con la nube sólo se encuentran las claves que ya usaste en este equipo.'
-                : falla ||
-                  'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'}
+                : falla || `Ninguna clave tiene esas palabras. Prueba con una más general: ${general}.`}
           </p>
         }
       />
