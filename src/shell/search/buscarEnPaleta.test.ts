@@ -50,6 +50,12 @@ describe('ranking', () => {
 
   it.each(['', ' ¿? ', 'zzzz', 'wxkq'])('%j finds nothing', consulta => expect(titulos(consulta)).toEqual([]))
 
+  it('takes a key held down for no word that sounds like it', () => {
+    const corte = [entrada('Hacer corte de caja', 'Caja')]
+    expect(titulos('corte z', corte)).toHaveLength(1)
+    expect(titulos('zzzz', corte)).toEqual([])
+  })
+
   it('tells a guess from an answer', () => {
     expect(buscarEnPaleta(entradas, 'fiado', 12).debil).toBe(false)
     expect(buscarEnPaleta([entrada('Algo', '', 'zapoteca')], 'zapotca', 12).debil).toBe(true)

@@ -21,7 +21,8 @@ const SONIDOS: readonly (readonly [RegExp, string])[] = [
   [/gu(?=[ei])/g, 'g'],
   [/v/g, 'b'],
   [/m(?=[bp])/g, 'n'],
-  [/(.)\1+/g, '$1'],
+  // A key held down is no word, and not the "z" of "corte z".
+  [/(?!^(.)\1+$)(.)\2+/g, '$2'],
 ]
 
 /** How a word sounds, in letters: who types in a hurry writes "aser", "bender" and "imbentario". */
