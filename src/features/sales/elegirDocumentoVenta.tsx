@@ -33,8 +33,14 @@ export function documentosParaElegir(probable?: Cuales, sirve?: Cuales): ListaFi
       ? []
       : [
           { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
-          { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
-          { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
+          { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', fijo: true, pasa: esVenta },
+          {
+            clave: 'cotizaciones',
+            etiqueta: 'Cotizaciones',
+            grupo: 'tipo',
+            fijo: true,
+            pasa: venta => !esVenta(venta),
+          },
         ],
   })
   return lista

@@ -30,6 +30,8 @@ export interface FiltroLista<T> {
   pasa?: (registro: T) => boolean
   /** Of a group one holds at a time. Without a group each is a switch of its own. */
   grupo?: string
+  /** Pressed again it stays: the way back is the chip that lets its group through. */
+  fijo?: true
   /** Of one that lets its group through: takes off all that others chose, too, but for whom and what is looked for. */
   deTodo?: true
   /** What it means that it lets nothing through, where that is good news: "Ya pagó todo". */
@@ -342,6 +344,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   alternar(filtro: FiltroLista<T>) {
     if (filtro.deTodo) return this.soltar(this.pasajeros)
+    if (filtro.fijo && this.tiene(filtro)) return
     const grupo = grupoDe(filtro)
     if (!filtro.pasa || this.tiene(filtro)) this.puestos.delete(grupo)
     else this.puestos.set(grupo, filtro.clave)

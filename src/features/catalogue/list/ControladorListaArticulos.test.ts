@@ -53,6 +53,9 @@ test('filters work together, and all go at once', () => {
     ['Martillo'],
     'Filtro: Agotados, ferretería · Orden: Recién agregados',
   ])
+  // Pressed again it stays.
+  pulsar('agotados')
+  expect(nombres()).toEqual(['Martillo'])
   pulsar('todos')
   lista.elegir({ clave: 'departamento' }, '')
   lista.elegir({ clave: 'precio' }, '$501+')

@@ -25,6 +25,7 @@ export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =
     const filtro: FiltroLista<Articulo> = {
       clave,
       grupo: 'stock',
+      fijo: true,
       etiqueta: FILTROS_STOCK[clave].etiqueta,
       pasa: clave === 'todos' ? undefined : FILTROS_STOCK[clave].pasa,
       visible: () =>
