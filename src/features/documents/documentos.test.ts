@@ -152,6 +152,8 @@ it('tells what is still owed on a sale on credit', async () => {
   const [otra] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(sinAbonos), { ancho: 80 }))
   expect(otra!.texto).toContain('Sin movimientos registrados\nHay diferencia')
   expect(otra!.texto).toContain('($100.00).')
+  const [carta] = await leerPdf(await pdfCartaVenta(leerDocumentoVenta(sinAbonos)))
+  expect(carta!.texto).toContain('Sin movimientos registrados\nTotal nota')
 })
 
 it.each([

@@ -82,7 +82,7 @@ export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array>
       ],
     },
     ...nota(venta),
-    ...pagos(venta, { escala: 1.1, conTerminal: false }),
+    ...pagos(venta, { enHoja: true }),
   ]
   return documento(
     HOJA_CARTA,

@@ -25,7 +25,16 @@ import type { ImagenPdf } from '#business/paper/imagenes'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from '#business/paper/motor'
 import { listaIncluye } from '#business/paper/partidas'
-import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from '#business/paper/piezas'
+import {
+  anchosPorPeso,
+  caja,
+  centrado,
+  colores,
+  espacio,
+  PIZARRA,
+  regla,
+  renglon,
+} from '#business/paper/piezas'
 import { empresa } from '#business/paper/rollo'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
@@ -184,12 +193,15 @@ function totales(venta: DetalleVenta): Pieza[] {
 }
 
 interface OpcionesPagos {
-  /** Of its letters, on a sheet. */
-  escala?: number
-  conTerminal?: boolean
+  /** Larger there, and without what only the shop looks up: the terminal's folio, a balance that no payment explains. */
+  enHoja?: boolean
 }
 
-function movimiento(abono: AbonoVenta, i: number, { escala = 1, conTerminal }: OpcionesPagos): Pieza {
+const escalaPagos = ({ enHoja }: OpcionesPagos) => (enHoja ? 1.1 : 1)
+
+function movimiento(abono: AbonoVenta, i: number, opciones: OpcionesPagos): Pieza {
+  const escala = escalaPagos(opciones)
+  const conTerminal = !opciones.enHoja
   return {
     margin: [0, 3, 0, 0],
     stack: [
@@ -220,7 +232,7 @@ function movimiento(abono: AbonoVenta, i: number, { escala = 1, conTerminal }: O
 
 /** What was paid on the sale, and what is left to pay. */
 export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[] {
-  const { escala = 1 } = opciones
+  const escala = escalaPagos(opciones)
   const { total, saldoPendiente } = venta
   const abonos = pagosDespues(venta)
   if (abonos.length === 0 && !esCredito(venta)) return []
@@ -232,11 +244,16 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
   const chico = { fontSize: 8 * escala }
   return [
     espacio(8),
-    { text: 'HISTORIAL DE PAGOS / MOVIMIENTOS', fontSize: 9 * escala, bold: true },
+    {
+      text: 'HISTORIAL DE PAGOS / MOVIMIENTOS',
+      fontSize: 9 * escala,
+      bold: true,
+      color: opciones.enHoja ? colores().principal : NEGRO,
+    },
     espacio(4),
     ...abonos.toSorted((a, b) => hora(a) - hora(b)).map((abono, i) => movimiento(abono, i, opciones)),
     ...(abonos.length === 0 ? [{ text: 'Sin movimientos registrados', fontSize: 8, color: GRIS }] : []),
-    ...(abonos.length === 0 && hayAplicado
+    ...(abonos.length === 0 && hayAplicado && !opciones.enHoja
       ? [
           {
             text: `Hay diferencia de saldo sin detalle de movimiento (${formatearDinero(Math.abs(aplicado))}).`,
