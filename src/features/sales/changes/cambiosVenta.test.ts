@@ -4,7 +4,7 @@ import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
-import { calcularTotales } from '#business/document/totales'
+import { calcularTotales, importesPagados } from '#business/document/totales'
 import { otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { nuevoUuid } from '#data/database/ids'
 import { existenciasDeEstos } from '#data/ledger/existenciasDeTodas'
@@ -480,6 +480,21 @@ test('joined credit sales are one, and owe and hold what they did', async () => 
   await ecoDeNube()
   expect([estado(), await revisarLibro()]).toEqual([[96, 34.8], []])
   await expect(unirNotas([a, unida])).rejects.toThrow(`El documento ${a.folio} no es elegible`)
+})
+
+test('of notes that are joined once more each line keeps the discount that it has now, not the one it had', async () => {
+  const vieja = nuevo(1)
+  const lineas = vieja.lineas.map(linea => ({ ...linea, parteRebajada: 0.5 }))
+  const rebajada = nuevo(10)
+  const totales = { ...rebajada.totales, descuento: 16, total: 100 }
+  const notas = await Promise.all(
+    [
+      { ...vieja, lineas },
+      { ...rebajada, totales },
+    ].map(async nota => completa(await buscar('ServicioVentas').crearVenta(nota))),
+  )
+  const unida = await unirNotas(notas)
+  expect(importesPagados(unida.items, unida)).toEqual([11.6, 100])
 })
 
 test('a sale whose lines are still on their way from another till is neither joined nor changed', async () => {

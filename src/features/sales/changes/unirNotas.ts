@@ -90,11 +90,11 @@ function venceJunta(documentos: readonly DetalleVenta[]): Date | undefined {
 function lineasConSuRebaja(documento: DetalleVenta): LineaDocumento[] {
   const importes = importesConIva(documento.items, documento)
   const pagados = importesPagados(documento.items, documento)
-  return lineasParaUnir(documento).map((linea, i) =>
-    importes[i] && pagados[i] !== importes[i]
-      ? { ...linea, parteRebajada: 1 - pagados[i]! / importes[i]! }
-      : linea,
-  )
+  return lineasParaUnir(documento).map((linea, i) => ({
+    ...linea,
+    // Joined once before, it may have lost the discount that it had then.
+    parteRebajada: importes[i] && pagados[i] !== importes[i] ? 1 - pagados[i]! / importes[i]! : undefined,
+  }))
 }
 
 /** Several credit sales as one new document. */
