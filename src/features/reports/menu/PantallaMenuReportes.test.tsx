@@ -75,6 +75,25 @@ it('names no cost below zero on a day when more came back than was sold', async 
   screen.getByRole('button', { name: 'Tablero de ventas perdidas' })
 })
 
+it('says that a profit or a loss without any sale comes from exchanges', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { cambios: true },
+    articulos: [
+      { nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 },
+      { nombre: 'Pulidora', precioVenta: 1000, precioCompra: 500, stock: 20 },
+    ],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+  registrar('ListaProveedores', new ListaProveedores())
+  const editor = new EditorCambio()
+  await editor.elegir('entra', articulo('Taladro'))
+  await editor.elegir('sale', articulo('Pulidora'))
+  expect(await editor.f.guardar()).toBeTruthy()
+  render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
+  await screen.findByText('0 operaciones cerradas')
+  await screen.findByText('Costo estimado $100.00 sin IVA · Cambios -$100.00')
+})
+
 it('doesn’t say that nothing is owed before it knows', async () => {
   await abrirCaja({ modulos: { deudas: true, ahorros: true } })
   registrar('ListaProveedores', new ListaProveedores())

@@ -119,7 +119,14 @@ const CIFRAS: readonly Cifra[] = [
     tituloPropio: 'Mi utilidad bruta estimada',
     ruta: '/estado-resultados',
     de: resumen =>
-      resumen && [resumen.utilidad, seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos'],
+      resumen && [
+        resumen.utilidad,
+        [
+          seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos',
+          // Without a sale beside it nobody would know where a profit comes from.
+          ...(resumen.cambios && resumen.costo >= 0 ? [`Cambios ${formatearDinero(resumen.cambios)}`] : []),
+        ].join(' · '),
+      ],
   },
   {
     clave: 'acc.reportes.cxc',

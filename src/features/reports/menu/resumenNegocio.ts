@@ -20,6 +20,8 @@ export interface ResumenNegocio extends DiasVendidos {
   readonly total: SumaVendida
   /** Less what came back. */
   readonly utilidad: number
+  /** The part of it that exchanges and returns made, which are no sales. */
+  readonly cambios: number
   readonly costo: number
   /** Part of it is the whole price of goods whose cost nobody has typed. */
   readonly sinCosto: number
@@ -53,6 +55,7 @@ export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNeg
     propio: deQuien() !== undefined,
     total,
     utilidad: utilidadDe(neto),
+    cambios: redondear2(utilidadDe(neto) - utilidadDe(total)),
     costo: neto.costo,
     sinCosto: neto.sinCosto,
     porDia: new Map(montos.filter(([dia]) => dia >= primero)),
