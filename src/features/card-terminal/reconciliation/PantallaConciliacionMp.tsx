@@ -151,6 +151,8 @@ const Cobros = observer(() => {
       }
       bajoBuscador={<Resumen de={de} />}
       alAbrir={abrir}
+      // Its fee and what is left of it are what somebody comes here for, on a phone, too.
+      completas
       vacio={{
         titulo: sinConectar ? 'Mercado Pago no está conectado' : 'Sin cobros en el periodo',
         mensaje: sinConectar
@@ -159,6 +161,7 @@ const Cobros = observer(() => {
       }}
       dibujar={cobro => (
         <FilaLista
+          completa
           icono={cobro.canal === 'POINT' ? 'point_of_sale' : 'link'}
           titulo={origenDe(cobro)}
           datos={[
