@@ -22,9 +22,9 @@ export function columnasDeCaja() {
   return origenEquipoId ? { origen_equipo_id: origenEquipoId, origen_nombre: origenNombre } : {}
 }
 
-/** The till that was paid, where it is another one and known by name. */
+/** The till that was paid, where it is another one; most shops never name theirs. */
 export const otraCajaDe = ({ guardadaAqui, origenEquipoId, origenNombre = '' }: CajaDeCobro): string =>
-  !guardadaAqui && origenEquipoId && !esEsteEquipo(origenEquipoId) ? origenNombre.trim() : ''
+  !guardadaAqui && origenEquipoId && !esEsteEquipo(origenEquipoId) ? origenNombre.trim() || 'Otra caja' : ''
 
 /**
  * Somebody may take back from the office, or from home, what a till has to pay. True: the till that was paid does; nothing where he

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
+import { otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { SIN_PAPELES } from '#features/warehouse/receipts/Ingreso'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { nuevaTienda } from './equipos'
@@ -151,3 +152,7 @@ it.each(Object.entries(PAGADO).flatMap(([que, uno]) => [true, false].map(alla =>
     expect(cajones()).toEqual(alla ? [deja, 0] : [pagado, deja - pagado!])
   },
 )
+
+it('a till that nobody has named is another one all the same: without its name nobody was asked', () => {
+  expect(otraCajaDe({ origenEquipoId: 'mostrador', origenNombre: '' })).toBe('Otra caja')
+})
