@@ -81,10 +81,15 @@ test('a note that two tills join with others is owed twice', async () => {
 
 test('a note that is cancelled here and joined with others at another till is still owed', async () => {
   const soltar = avisarCoincidencias()
-  const [una, otra] = [await fiar(20), await fiar(30)]
-  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(una.idUuid))!, permiso)
-  const alla = { estado: 'cerrada', folio: 'B-7', total: 50, pago_credito: 50 }
-  await deOtra('ventas', { ...alla, union_de: [una.idUuid, otra.idUuid] })
+  const [una, otra, pagada] = [await fiar(20), await fiar(30), await fiar(10)]
+  for (const { idUuid } of [una, pagada])
+    await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, permiso)
+  const alla = { estado: 'cerrada', total: 50 }
+  // What he has paid by now isn't owed.
+  await deOtra('ventas', { ...alla, folio: 'B-6', pago_credito: 0, union_de: [pagada.idUuid] })
+  await revisadas()
+  expect(ultimoAviso()).toBeUndefined()
+  await deOtra('ventas', { ...alla, folio: 'B-7', pago_credito: 50, union_de: [una.idUuid, otra.idUuid] })
   await expect
     .poll(ultimoAviso)
     .toContain(`${una.folio} se canceló, pero otra caja la unió en B-7: sus $20.00`)

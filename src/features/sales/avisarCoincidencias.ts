@@ -7,6 +7,7 @@ import {
   fiado,
   nombreComprador,
   type ResumenVenta,
+  seDebe,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe } from '#business/document/EncargoVenta'
@@ -110,7 +111,7 @@ function unidaDosVeces(uuidVenta: string): Coincidencia | undefined {
 function unidaYCancelada(uuidVenta: string): Coincidencia | undefined {
   const ventas = buscar('ListaVentas')
   const union = ventas.porUuid(uuidVenta)
-  if (!union?.unionDe || union.guardadaAqui || estaCancelada(union)) return undefined
+  if (!union?.unionDe || union.guardadaAqui || estaCancelada(union) || !seDebe(union)) return undefined
   const nota = union.unionDe
     .map(uuid => ventas.porUuid(uuid))
     .find(una => una?.cambios?.some(({ que }) => que === 'Cancelada'))
