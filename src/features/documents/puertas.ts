@@ -175,7 +175,7 @@ export const generar = <T>(mensaje: string, hacer: () => Promise<T>): Promise<T 
   ejecutarConProgreso(
     mensaje,
     progreso => Promise.race([hacer(), when(() => progreso.cancelado).then(() => undefined)]),
-    { cancelable: true },
+    { cancelable: true, soloALaVista: true },
   )
 
 const generarDocumento = (documento: DetalleVenta) =>

@@ -421,6 +421,25 @@ describe('ejecutarConProgreso', () => {
     expect(irAPestana).toHaveBeenCalledExactlyOnceWith(3)
   })
 
+  it('is out of the way of whoever comes back from another app, and leaves the next task a dialog of its own', async () => {
+    let listo = (_pdf: string) => {}
+    const papel = new Promise<string>(resolver => {
+      listo = resolver
+    })
+    const pdf = ejecutarConProgreso('Generando PDF…', () => papel, { soloALaVista: true })
+    const oculta = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+    expect(abiertos()).toBe(1)
+    document.dispatchEvent(new Event('visibilitychange'))
+    expect(abiertos()).toBe(0)
+    oculta.mockRestore()
+    await ejecutarConProgreso('Otro', async ({ mensaje }) => {
+      listo('pdf')
+      expect(await pdf).toBe('pdf')
+      expect([mensaje, abiertos()]).toEqual(['Otro', 1])
+    })
+    expect(abiertos()).toBe(0)
+  })
+
   it('tells the task that the user wants to stop', async () => {
     const tarea = ejecutarConProgreso(
       'Importando',

@@ -142,6 +142,12 @@ export const elegirPeriodoSucursales = (
 let enCurso: Progreso | undefined
 let cuantos = 0
 
+interface OpcionesProgreso {
+  cancelable?: boolean
+  /** Whoever has been in another app meanwhile finds no dialog in his way; the task goes on. */
+  soloALaVista?: boolean
+}
+
 /**
  * Runs a task while the user sees that it is under way. One inside another only changes the words for its time.
  * A failure reaches the caller after the dialog has gone.
@@ -149,7 +155,7 @@ let cuantos = 0
 export async function ejecutarConProgreso<R>(
   mensaje: string,
   tarea: (progreso: Progreso) => Promise<R>,
-  { cancelable = false } = {},
+  { cancelable = false, soloALaVista = false }: OpcionesProgreso = {},
 ): Promise<R> {
   if (enCurso) {
     const progreso = enCurso
@@ -165,11 +171,17 @@ export async function ejecutarConProgreso<R>(
   const nombre = `progreso-${++cuantos}`
   enCurso = progreso
   void abrirDialogo(cerrar => <DialogoProgreso progreso={progreso} cerrar={cerrar} />, nombre)
+  const soltar = () => {
+    if (enCurso === progreso) enCurso = undefined
+    const entrada = navegador.pila.find(otra => otra.nombre === nombre)
+    if (entrada) navegador.cerrarEntrada(entrada)
+  }
+  const alOcultarse = () => document.hidden && soltar()
+  if (soloALaVista) document.addEventListener('visibilitychange', alOcultarse)
   try {
     return await tarea(progreso)
   } finally {
-    enCurso = undefined
-    const entrada = navegador.pila.find(otra => otra.nombre === nombre)
-    if (entrada) navegador.cerrarEntrada(entrada)
+    if (soloALaVista) document.removeEventListener('visibilitychange', alOcultarse)
+    soltar()
   }
 }
