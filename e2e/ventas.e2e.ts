@@ -181,3 +181,19 @@ test('a notice leaves the search and what stands under it in sight', async ({ pa
     }
   }
 })
+
+test('joined notes stand before whoever joined them, however far below they were', async ({ page }) => {
+  await ir(page, '/historial-ventas')
+  await page.getByText('Crédito pendiente').first().click()
+  await page.getByRole('button', { name: /^Unir/ }).first().click()
+  const suyas = page.getByRole('row').filter({ hasText: 'Patricia Reyes García' })
+  await suyas.first().getByText('Patricia Reyes García').click()
+  await suyas.last().getByText('Patricia Reyes García').click()
+  await expect(page.getByText('2 documentos', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Unir', exact: true }).click()
+  await page.getByRole('dialog', { name: 'Unir ventas' }).getByRole('button', { name: 'Unir' }).click()
+  const unida = page.getByRole('dialog', { name: /^Venta / })
+  await unida.getByRole('button', { name: 'Cerrar' }).last().click()
+  await expect(unida).toHaveCount(0)
+  await expect(page.getByRole('row').filter({ hasText: 'UNIÓN DE VENTAS' })).toBeInViewport()
+})

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { nombreComprador, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { hayMostrador } from '#business/drawer/puedeCobrar'
@@ -12,6 +12,8 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { mostrarHecho } from '#ui/lists/mostrarNuevo'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { encabezadoDia, formatearDinero } from '#ui/text/formato'
@@ -44,14 +46,6 @@ const porDia = {
 
 const nombreVenta = (venta: ResumenVenta) =>
   `${venta.folio} ${nombreComprador(venta)} ${formatearDinero(venta.total)}`
-
-async function unir(documentos: readonly ResumenVenta[]): Promise<boolean> {
-  const unido = await unirMarcados(documentos)
-  if (unido) void mostrarDetalleDocumento(unido)
-  return unido !== undefined
-}
-
-const UNIR = [{ icono: 'merge', etiqueta: 'Unir', alPresionar: unir }]
 
 /** Only what one customer bought. */
 const FiltroCliente = observer(() => {
@@ -123,9 +117,19 @@ const Ventas = observer(() => {
   const historial = obtenerHistorialVentas()
   const { lista, enContenido } = historial
   const angosta = usePantallaAngosta()
+  const manejo = useRef<ManejoLista>(null)
+  const unir = async (documentos: readonly ResumenVenta[]) => {
+    const unido = await unirMarcados(documentos)
+    if (!unido) return false
+    // It is from today, and they stood far below.
+    mostrarHecho<ResumenVenta, typeof lista.orden>(unido, lista, manejo)
+    void mostrarDetalleDocumento(unido)
+    return true
+  }
   return (
     <PanelLista
       lista={lista}
+      refLista={manejo}
       registros={['documento', 'documentos']}
       pista={
         enContenido
@@ -139,7 +143,7 @@ const Ventas = observer(() => {
       grupos={lista.orden === 'fecha' ? porDia : undefined}
       alAbrir={mostrarDetalleDocumento}
       alFinal={historial.traerMas}
-      accionesMarcados={UNIR}
+      accionesMarcados={[{ icono: 'merge', etiqueta: 'Unir', alPresionar: unir }]}
       juntoABuscador={
         <>
           {!angosta && (
