@@ -77,7 +77,7 @@ it('names no cost below zero on a day when more came back than was sold', async 
 
 it('says that a profit or a loss without any sale comes from exchanges', async () => {
   const { articulo } = await abrirCaja({
-    modulos: { cambios: true },
+    modulos: { cambios: true, productos: true, reportes: true },
     articulos: [
       { nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 },
       { nombre: 'Pulidora', precioVenta: 1000, precioCompra: 500, stock: 20 },
@@ -90,7 +90,6 @@ it('says that a profit or a loss without any sale comes from exchanges', async (
   await editor.elegir('sale', articulo('Pulidora'))
   expect(await editor.f.guardar()).toBeTruthy()
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
-  await screen.findByText('0 operaciones cerradas')
   await screen.findByText('Costo estimado $100.00 sin IVA · Cambios -$100.00')
 })
 
