@@ -59,7 +59,9 @@ function leerResultado(respuesta: unknown, estado = ''): ResultadoFactura {
     serie: leerTexto(datos.serie),
     folio: folio > 0 ? folio : undefined,
     detalle: textoONulo(
-      [cuerpo.codigo, cuerpo.detalle ?? cuerpo.mensaje].map(leerTexto).filter(Boolean).join(' · '),
+      [...new Set([cuerpo.codigo, cuerpo.detalle, cuerpo.mensaje].map(leerTexto))]
+        .filter(Boolean)
+        .join(' · '),
     ),
   }
 }

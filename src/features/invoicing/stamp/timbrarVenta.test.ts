@@ -154,6 +154,20 @@ it('can be read as long as there is internet where the disk has no room for a co
   expect(leerCfdiXml(await obtenerXmlFactura(venta))).toMatchObject({ total: 60 })
 })
 
+it.each([
+  [
+    { codigo: 'CFDI40147', detalle: 'Código postal distinto', mensaje: 'Corrige al cliente' },
+    'CFDI40147 · Código postal distinto · Corrige al cliente',
+  ],
+  [{ detalle: '', mensaje: 'En fila para timbrarse' }, 'En fila para timbrarse'],
+  [{ detalle: 'Sin folios', mensaje: 'Sin folios' }, 'Sin folios'],
+])('tells all that is known of why it is not stamped: %j', async (cuerpo, detalle) => {
+  const { idUuid } = await vender()
+  const ruta = `GET /v1/ventas/${idUuid}/factura`
+  nube.fallar({ ruta, veces: 1, estado: 200, cuerpo: { estado: 'error', ...cuerpo } })
+  expect(await ApiFacturacion.consultar(idUuid)).toMatchObject({ detalle })
+})
+
 it('stays stamped where the cloud names it without a word on how it stands', async () => {
   const { idUuid } = await vender()
   const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
