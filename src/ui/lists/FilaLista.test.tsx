@@ -4,7 +4,10 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { FilaLista } from './FilaLista'
 
-afterEach(cleanup)
+afterEach(() => {
+  cleanup()
+  vi.restoreAllMocks()
+})
 
 it('opens by a tap anywhere on it, but not by one on its buttons or in its menu', async () => {
   const [alTocar, quitar, editar] = [vi.fn(), vi.fn(), vi.fn()]
@@ -39,4 +42,16 @@ it('shows its tone on the figure where no word beside it has one', () => {
   expect(color('-$200')).toBe(color('Pagada'))
   expect(color('-$200')).not.toBe(color('$500'))
   expect(color('$90')).toBe(color('$500'))
+})
+
+it.each([true, false])('a long text goes on below its figure on a phone alone: %s', telefono => {
+  const { matchMedia } = window
+  vi.spyOn(window, 'matchMedia').mockImplementation(() =>
+    matchMedia.call(window, telefono ? 'all' : 'not all'),
+  )
+  render(<FilaLista completa titulo="Faro" datos={['Nissan Versa 2020']} cifra="$890" />, {
+    wrapper: RaizInterfaz,
+  })
+  const texto = screen.getByText('Nissan Versa 2020').parentElement!
+  expect(texto.contains(screen.getByText('$890'))).toBe(telefono)
 })

@@ -4,6 +4,7 @@ import { intentar } from '../dialogs/intentar'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { BotonIcono } from '../fields/BotonIcono'
 import { type Acciones, accionesDe } from '../pages/accionesEncabezado'
+import { usePantallaAngosta } from '../pantalla'
 import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { InsigniaIcono } from '../text/InsigniaIcono'
@@ -88,7 +89,12 @@ const Fila = styled('div')(
     '&.completa': { height: 'auto', padding: '6px 12px 6px 8px', '&:last-child': { borderBottom: 0 } },
     '&.abre': { cursor: 'pointer' },
     // What somebody wrote line by line is read so.
-    '&.completa .titulo, &.completa .datos': { whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
+    '&.completa .titulo, &.completa .datos': {
+      whiteSpace: 'pre-line',
+      overflowWrap: 'anywhere',
+      overflow: 'visible',
+    },
+    '& .textos > .lado': { float: 'right', marginLeft: 10 },
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
@@ -160,6 +166,8 @@ export function FilaLista({
   }
   const botones = accionesDe(todos)
   const detalle = datos.filter(Boolean).join(' · ')
+  /** Beside the figure a phone has half a line left: a long text goes on below it. */
+  const rodea = usePantallaAngosta() && completa && !antesDeCifra
   const botonera = botones.length > 0 && (
     <span className={botonesFijos ? 'botones fijos' : 'botones'}>
       {botones.map(({ icono, etiqueta, alPresionar, destructiva, habilitado = true }) => (
@@ -175,6 +183,13 @@ export function FilaLista({
       ))}
     </span>
   )
+  // Without a figure it keeps the buttons in line with those of the other rows.
+  const lado = (cifra || estado || (botonera && !botonesFijos)) && (
+    <span className="lado">
+      <span className="cifra">{cifra}</span>
+      {estado && <span className="estado">{estado}</span>}
+    </span>
+  )
   return (
     <Fila
       className={clases.filter(Boolean).join(' ')}
@@ -186,18 +201,13 @@ export function FilaLista({
     >
       {inicio ?? (icono && <InsigniaIcono icono={icono} color={color} />)}
       <span className="textos">
+        {rodea && lado}
         <span className="titulo">{titulo}</span>
         {detalle && <span className="datos">{detalle}</span>}
       </span>
       {!botonesFijos && botonera}
       {antesDeCifra}
-      {/* Without a figure it keeps the buttons in line with those of the other rows. */}
-      {(cifra || estado || (botonera && !botonesFijos)) && (
-        <span className="lado">
-          <span className="cifra">{cifra}</span>
-          {estado && <span className="estado">{estado}</span>}
-        </span>
-      )}
+      {!rodea && lado}
       {/* What always shows stands in one line at the end, as menus do. */}
       {botonesFijos && botonera}
       {menu.some(Boolean) && (
