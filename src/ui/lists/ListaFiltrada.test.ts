@@ -85,6 +85,7 @@ test.each([
   ['nadie', 'deben', '', ['deben']],
   ['', 'al_dia', '', []],
   ['nadie', 'al_dia', '', []],
+  ['nunez', 'al_dia', 'nunez', []],
 ])(
   'whoever has just made somebody sees him, though "%s" was searched among "%s"',
   (buscado, filtro, busqueda, quedan) => {

@@ -484,7 +484,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     const clave = this.clave(registro)
     const esta = (todos: readonly T[]) => todos.some(uno => this.clave(uno) === clave)
     if (!esta(this.todos)) return
-    if (!esta(this.visibles)) this.buscar('')
+    if (!esta(this.buscados)) this.buscar('')
     if (!esta(this.visibles)) this.quitarFiltros()
   }
 
