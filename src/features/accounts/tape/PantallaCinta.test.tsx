@@ -19,6 +19,17 @@ import { agregarRenglon } from './renglones'
 
 afterEach(cleanup)
 
+function abrirCinta(id: string) {
+  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta: { id } })
+  render(
+    <ContextoEntrada value={entrada}>
+      <PantallaCinta />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+  return entrada
+}
+
 it('the summary tells what was bought on each note, and a note that is opened what can be done with it', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 1000 }] })
   registrar('ServicioCaja', new ServicioCaja())
@@ -37,13 +48,7 @@ it('the summary tells what was bought on each note, and a note that is opened wh
   await fiar('Flete', 200)
   const { folio } = await fiar('Balata', 90)
 
-  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta: { id: idUuid } })
-  render(
-    <ContextoEntrada value={entrada}>
-      <PantallaCinta />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  const entrada = abrirCinta(idUuid)
   await screen.findByText('Flete')
   await screen.findByText('Balata')
   expect(screen.queryByRole('button', { name: 'Ver/Editar venta' })).toBeNull()
@@ -57,14 +62,7 @@ it('a new line that was begun is there again once another one was put right', as
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
   registrar('ServicioCaja', new ServicioCaja())
   await agregarRenglon(cliente('Ana'), { ...leerCargo('50 luz'), grupo: 'Otros', metodoPago: '' })
-  const consulta = { id: cliente('Ana').idUuid }
-  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta })
-  render(
-    <ContextoEntrada value={entrada}>
-      <PantallaCinta />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  const entrada = abrirCinta(cliente('Ana').idUuid)
   fireEvent.change(await screen.findByLabelText(/Nuevo renglón/), { target: { value: '200 reca' } })
   fireEvent.click(await screen.findByText('luz'))
   expect(screen.getByLabelText<HTMLInputElement>(/Corregir renglón/).value).toBe('50 luz')
@@ -84,14 +82,7 @@ it('goods on a tape say that their invoice will ask for SAT keys, and get them r
   const cargo = { ...leerCargo('11.6 Foco'), grupo: 'Otros', articulo }
   await agregarRenglon(cliente('Ana'), cargo, undefined, partes)
   registrar('EstadoSesion', { token: 't' } as never)
-  const consulta = { id: cliente('Ana').idUuid }
-  const entrada = new Entrada({ tipo: 'pagina', nombre: '/cobranza/cinta', consulta })
-  render(
-    <ContextoEntrada value={entrada}>
-      <PantallaCinta />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  const entrada = abrirCinta(cliente('Ana').idUuid)
   await screen.findByText(/Producto sin claves SAT/)
   fireEvent.click(screen.getByRole('button', { name: /^Más de Foco/ }))
   expect(await screen.findByRole('menuitem', { name: 'Asignar claves SAT' })).toBeTruthy()

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
@@ -28,6 +29,19 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+/** The breakdown as its page shows it, below what stands over it there. */
+function mostrar(arriba?: ReactNode) {
+  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
+  navegador.poner(pagina)
+  render(
+    <ContextoEntrada value={pagina}>
+      {arriba}
+      <DesgloseCaja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+}
+
 it('shows, cuts and hands over nothing of a drawer that is still read or can’t be, and reads it again', async () => {
   await abrirCaja()
   await buscar('PreferenciasApp').cambiar({ corteModo: 'diario' })
@@ -39,15 +53,7 @@ it('shows, cuts and hands over nothing of a drawer that is still read or can’t
     return consultar(sql, ...mas) as never
   })
   const caja = registrar('ServicioCaja', new ServicioCaja())
-  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-  navegador.poner(pagina)
-  render(
-    <ContextoEntrada value={pagina}>
-      <TarjetaCaja ahora={new Date()} alPresionar={() => {}} />
-      <DesgloseCaja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  mostrar(<TarjetaCaja ahora={new Date()} alPresionar={() => {}} />)
   expect(screen.getByRole('progressbar')).toBeTruthy()
   expect(await screen.findByText('Toca para reintentar')).toBeTruthy()
   expect(document.body.textContent).not.toContain('$')
@@ -88,14 +94,7 @@ it('lists the money so that who adds it up finds what is in the drawer, also aft
   const equivocada = await vender(133.2)
   await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 15, 'Depósito'))
   await cancelarVenta(equivocada, {} as Permiso<'acc.ventas.cancelar'>)
-  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-  navegador.poner(pagina)
-  render(
-    <ContextoEntrada value={pagina}>
-      <DesgloseCaja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  mostrar()
   expect(await screen.findByText(`Devolución de ${equivocada.folio}`)).toBeTruthy()
   expect(screen.getByText('Ya contado')).toBeTruthy()
   const cifras = [...document.querySelectorAll('.columna:last-child :not(.anulada) > .lado > .cifra')]
@@ -117,14 +116,7 @@ it.each([false, true])(
     if (conCorte) await caja.registrarCorte({} as Permiso<'acc.ventas.ver_todas'>)
     const pagada = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
     await cancelarVenta(pagada, {} as Permiso<'acc.ventas.cancelar'>)
-    const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-    navegador.poner(pagina)
-    render(
-      <ContextoEntrada value={pagina}>
-        <DesgloseCaja />
-      </ContextoEntrada>,
-      { wrapper: RaizInterfaz },
-    )
+    mostrar()
     expect(await screen.findByText(`Devolución de ${venta.folio}`)).toBeTruthy()
     expect(document.body.textContent).toContain('efectivo -$43.00, saldo a favor -$57.00')
     expect(screen.queryByText(/^Abono devuelto/)).toBeNull()
@@ -137,14 +129,7 @@ it('says of a sale that it changed only where another till gave it other lines, 
   await caja.lectura
   const encargo = { tipo: 'apartado', id: nuevoUuid(), titulo: 'Apartado A-1', anticipo: 50 }
   const { folio } = await vender(200, 'EFECTIVO', encargo)
-  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-  navegador.poner(pagina)
-  render(
-    <ContextoEntrada value={pagina}>
-      <DesgloseCaja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  mostrar()
   expect(await screen.findByText(`Folio ${folio}`)).toBeTruthy()
   expect(screen.queryByText(/^Cambió/)).toBeNull()
 })
@@ -160,14 +145,7 @@ it('shows whoever sees everybody’s money what of it is his own', async () => {
     rol: 'ADMINISTRADOR',
   })
   await vender(30)
-  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-  navegador.poner(pagina)
-  render(
-    <ContextoEntrada value={pagina}>
-      <DesgloseCaja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  mostrar()
   const suya = (await screen.findByText('Mi caja (para entregar)')).closest('section')!
   expect(suya.textContent).toContain('A entregar (efectivo)$30.00')
   expect(screen.getAllByText(/Pagada/)).toHaveLength(2)
@@ -177,14 +155,7 @@ it('opens a sale once, however often its row is pressed while it is read', async
   await abrirCaja()
   await registrar('ServicioCaja', new ServicioCaja()).lectura
   const { folio } = await vender(80)
-  const pagina = new Entrada({ tipo: 'pagina', nombre: '/' })
-  navegador.poner(pagina)
-  render(
-    <ContextoEntrada value={pagina}>
-      <DesgloseCaja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  mostrar()
   const fila = await screen.findByRole('button', { name: new RegExp(folio) })
   fireEvent.click(fila)
   fireEvent.click(fila)
