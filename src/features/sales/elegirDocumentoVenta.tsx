@@ -94,7 +94,6 @@ function FilaDocumento({ venta, conArticulos = false, suyo }: PropsFila) {
   const icono = esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'
   return (
     <FilaLista
-      completa
       icono={esEnEspera(descripcion) ? 'pause' : icono}
       color={suyo ? acento : undefined}
       titulo={nombreComprador(venta)}

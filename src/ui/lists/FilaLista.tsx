@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { MouseEvent, ReactNode } from 'react'
+import { createContext, type MouseEvent, type ReactNode, useContext } from 'react'
 import { intentar } from '../dialogs/intentar'
 import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
 import { BotonIcono } from '../fields/BotonIcono'
@@ -9,6 +9,9 @@ import { porTema } from '../porTema'
 import { velo } from '../temas'
 import { InsigniaIcono } from '../text/InsigniaIcono'
 import { enRenglones, enUnRenglon } from '../text/recorte'
+
+/** A list whose rows are as high as their text. */
+export const FilasCompletas = createContext(false)
 
 export interface PropsFilaLista {
   icono?: string
@@ -43,7 +46,7 @@ export interface PropsFilaLista {
   final?: ReactNode
   /** … and, where only some rows have them, before the figure: it stays in line with the others. */
   antesDeCifra?: ReactNode
-  /** Among few rows, each as high as its text: nothing is cut off. */
+  /** As high as its text: nothing is cut off. A list says so itself, with `completas`. */
   completa?: boolean
 }
 
@@ -147,8 +150,10 @@ export function FilaLista({
   alTocar,
   final,
   antesDeCifra,
-  completa,
+  completa: propia,
 }: PropsFilaLista) {
+  const deLista = useContext(FilasCompletas)
+  const completa = propia ?? deLista
   const clases = [
     tono,
     color && 'pintada',

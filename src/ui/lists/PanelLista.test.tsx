@@ -5,6 +5,7 @@ import { afterEach, expect, test } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '../RaizInterfaz'
+import { FilaLista } from './FilaLista'
 import { ListaFiltrada } from './ListaFiltrada'
 import { PanelLista } from './PanelLista'
 
@@ -39,4 +40,21 @@ test('on its first day a till says that the data are on their way, and not that 
     }),
   )
   expect(titulo()).toBe('Sin unidades')
+})
+
+test.each([true, false])('a row is as high as its text where its list has room for that: %s', completas => {
+  const lista = new ListaFiltrada({ fuente: () => [{ idUuid: 'Faro' }], texto: ({ idUuid }) => [idUuid] })
+  render(
+    <PanelLista
+      lista={lista}
+      registros={['pieza', 'piezas']}
+      pista="Buscar"
+      nombre={({ idUuid }) => idUuid}
+      completas={completas}
+      dibujar={({ idUuid }) => <FilaLista titulo={idUuid} />}
+      vacio={{ mensaje: '' }}
+    />,
+    { wrapper: RaizInterfaz },
+  )
+  expect(getComputedStyle(screen.getByText('Faro')).overflow).toBe(completas ? 'visible' : 'hidden')
 })

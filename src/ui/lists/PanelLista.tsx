@@ -12,6 +12,7 @@ import { Icono } from '../text/Icono'
 import { BarraFiltros, BotonMarcar, tieneFiltros } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
 import { PeriodoYOrden } from './EleccionesLista'
+import { FilasCompletas } from './FilaLista'
 import { ListaEsqueleto } from './ListaEsqueleto'
 import type { ListaFiltrada } from './ListaFiltrada'
 import type { ManejoLista } from './ManejoLista'
@@ -68,7 +69,7 @@ interface PropsTarjetas<T> {
   dibujar: (registro: T) => ReactNode
   /** Height of a row; 42 where missing, and at least 54 for fingers. */
   alto?: number
-  /** Where rows are read without opening them: each is as high as its text, which `FilaLista` shows whole with `completa`. */
+  /** Where rows are read without opening them: each is as high as its text. */
   completas?: boolean
   /** A heading wherever another group begins, as a day: what a record belongs to, and how that is headed. */
   grupos?: { de: (registro: T) => unknown; dibujar: (registro: T) => ReactNode }
@@ -271,7 +272,7 @@ const Filas = observer(function Filas<T extends object, O extends string>(props:
                 )}
               </span>
             )}
-            {dibujar(registro)}
+            <FilasCompletas value={completas}>{dibujar(registro)}</FilasCompletas>
           </div>
         </>
       )}

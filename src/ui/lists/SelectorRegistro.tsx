@@ -7,6 +7,7 @@ import { Boton } from '../fields/Boton'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import { conDedo } from '../pantalla'
 import { BarraFiltros } from './BarraFiltros'
+import { FilasCompletas } from './FilaLista'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { ListaVirtual } from './ListaVirtual'
 import type { ManejoLista } from './ManejoLista'
@@ -20,7 +21,7 @@ export interface PropsSelectorRegistro<T extends object> {
   nombre: (registro: T) => string
   /** Draws one, mostly with `FilaLista`. */
   dibujar: (registro: T) => ReactNode
-  /** What tells one from the next is long: each row is as high as its text, which `FilaLista` shows whole with `completa`. */
+  /** What tells one from the next is long: each row is as high as its text. */
   completas?: boolean
   pista?: string
   /** "Nuevo proveedor", and how one is made; what it answers is chosen. */
@@ -51,7 +52,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
   lista,
   nombre,
   dibujar,
-  completas,
+  completas = false,
   pista = 'Buscar',
   crear = 'Agregar',
   alCrear,
@@ -103,7 +104,11 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         altoMaximo="min(420px, 55dvh)"
         reiniciarCon={lista.vuelta}
         alAbrir={cerrar}
-        dibujar={registro => <Fila className={completas ? 'crece' : undefined}>{dibujar(registro)}</Fila>}
+        dibujar={registro => (
+          <Fila className={completas ? 'crece' : undefined}>
+            <FilasCompletas value={completas}>{dibujar(registro)}</FilasCompletas>
+          </Fila>
+        )}
         vacio={
           <Nada>
             <p>

@@ -101,7 +101,6 @@ export default observer(function PantallaAhorros() {
         completas: true,
         dibujar: ahorro => (
           <FilaLista
-            completa
             icono={ahorro.privado ? 'lock_outlined' : 'savings_outlined'}
             titulo={ahorro.nombre}
             datos={[

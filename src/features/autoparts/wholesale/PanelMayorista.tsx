@@ -51,7 +51,6 @@ const Fila = observer(({ cruce }: { cruce: CruceCosto }) => {
   ]
   return (
     <FilaLista
-      completa
       titulo={`${codigo} · ${articulo.nombre}`}
       datos={datos}
       cifra={formatearDinero(precioSugerido)}

@@ -161,7 +161,6 @@ const Cobros = observer(() => {
       }}
       dibujar={cobro => (
         <FilaLista
-          completa
           icono={cobro.canal === 'POINT' ? 'point_of_sale' : 'link'}
           titulo={origenDe(cobro)}
           datos={[

@@ -41,7 +41,6 @@ export const FilaHoja = observer(({ hoja, paraElegir }: Props) => {
         hoja.vistoBueno && 'Visto bueno',
       ]}
       cifra={fechaCorta(fechaDeHoja(hoja))}
-      completa={!paraElegir}
       {...estadoEnFila(hoja)}
       {...(falta && { estado: `Falta ${queFalta(hoja)}`, tono: 'error' })}
       menu={[

@@ -55,7 +55,6 @@ const FilaTarea = observer(({ tarea, conPersona }: { tarea: Pendiente; conPerson
             alPresionar: () => liquidar(tarea),
           },
       ]}
-      completa
     />
   )
 })

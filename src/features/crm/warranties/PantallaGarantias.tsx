@@ -100,7 +100,6 @@ const FilaGarantia = observer(({ garantia }: { garantia: Garantia }) => {
       tono={vencida ? 'error' : TONOS[estado]}
       anulada={estado === 'CANCELADA'}
       // Whose it is and its number are asked for at the counter, with a phone in one's hand, too.
-      completa
       menu={[
         puedeEditarGarantias() && {
           icono: 'visibility_off_outlined',

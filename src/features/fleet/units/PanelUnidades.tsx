@@ -73,7 +73,6 @@ export const PanelUnidades = observer(({ de, alAbrir }: Props) => {
         completas
         dibujar={unidad => (
           <FilaLista
-            completa
             titulo={unidad.nombre}
             inicio={<FotoUnidad unidad={unidad} />}
             datos={datosDe(unidad)}

@@ -72,7 +72,6 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
   }
   return (
     <FilaLista
-      completa
       {...estados.fila(consignacion)}
       titulo={`${folio} · ${productorDe(consignacion)}`}
       datos={[

@@ -118,7 +118,6 @@ const dibujar = (encargo: Encargo) => {
   const { pieza, cantidad } = encargo
   return (
     <FilaLista
-      completa
       {...estados.fila(encargo)}
       titulo={conCantidad(cantidad, pieza)}
       datos={datosDe(encargo)}

@@ -128,7 +128,6 @@ const dibujar = (entrega: Entrega) => {
   const { taller, porCobrar, cobrado, estado } = entrega
   return (
     <FilaLista
-      completa
       {...estados.fila(entrega)}
       titulo={taller}
       datos={datosDe(entrega)}

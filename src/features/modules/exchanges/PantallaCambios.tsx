@@ -47,7 +47,6 @@ const FilaCambio = ({ cambio }: { cambio: Cambio }) => {
   const diferencia = diferenciaDe(entro[0], salio[0])
   return (
     <FilaLista
-      completa
       icono={forma === 'mano_a_mano' ? 'handshake' : salio.length ? 'swap_horiz' : 'undo'}
       titulo={`Entró ${piezas(entro)}${salio.length ? ` · Salió ${piezas(salio)}` : ''}`}
       datos={[
@@ -116,7 +115,6 @@ const Incompatibilidades = observer(() => (
     completas
     dibujar={alerta => (
       <FilaLista
-        completa
         icono="car_crash"
         titulo={`${alerta.nombre} ✕ ${alerta.vehiculo}`}
         datos={datosDeAlerta(alerta)}

@@ -98,7 +98,6 @@ export default observer(function PantallaApartados() {
       completas
       dibujar={apartado => (
         <FilaLista
-          completa
           {...estados.fila(apartado)}
           titulo={clienteDe(apartado)}
           datos={datosDe(apartado)}

@@ -17,7 +17,6 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
   const angosta = usePantallaAngosta()
   return (
     <FilaLista
-      completa={angosta}
       {...estadosDocumento.fila(venta)}
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
       titulo={nombreComprador(venta)}

@@ -35,7 +35,6 @@ const dibujar = (proveedor: Proveedor) => {
       estado={deuda > 0 ? 'Deuda' : deuda < 0 ? 'Te debe' : 'Sin deuda'}
       tono={deuda > 0 ? 'aviso' : deuda < 0 ? 'exito' : 'normal'}
       menu={acciones(proveedor)}
-      completa
     />
   )
 }

@@ -56,7 +56,6 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
     <FilaLista
       icono="shopping_cart_checkout"
       titulo={nombrePedido(pedido)}
-      completa
       datos={[
         fechaCorta(pedido.creadoEn),
         `${contarProveedores(lineas)} proveedor(es)`,

@@ -54,7 +54,6 @@ export default observer(function PantallaListaReinversion() {
             `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
             sku && `SKU ${sku}`,
           ]}
-          completa
           cifra={contar(cantidad, ['pza', 'pzas'])}
           estado={seVeCosto() && formatearDinero(costo)}
         />

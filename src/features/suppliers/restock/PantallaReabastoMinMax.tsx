@@ -109,7 +109,6 @@ export default observer(function PantallaReabastoMinMax() {
             articulo.sku && `SKU ${articulo.sku}`,
             ubicacion && `${moduloEnUso('ubicacion_gavetas') ? 'Gaveta' : 'Ubic.'} ${ubicacion}`,
           ]}
-          completa
           cifra={`Pedir ${cantidadPedir}`}
           estado={seVeCosto() && (costo > 0 ? formatearDinero(costo) : 'Sin costo')}
         />

@@ -52,15 +52,13 @@ async function ocultar(rotulo: Rotulo) {
 interface PropsFila {
   de: ControladorRotulos
   rotulo: Rotulo
-  completa: boolean
 }
 
-const Fila = observer(({ de, rotulo, completa }: PropsFila) => {
+const Fila = observer(({ de, rotulo }: PropsFila) => {
   const { vecesImpresa, copiasTotal, ultimaImpresion, nombreRollo } = rotulo
   const eventos = obtenerEventosRotulo().deRotulo(rotulo)
   return (
     <FilaLista
-      completa={completa}
       icono="cable"
       titulo={tituloRotulo(rotulo)}
       datos={[
@@ -94,7 +92,7 @@ export const PestanaHistorial = observer(({ de }: { de: ControladorRotulos }) =>
         nombre={tituloRotulo}
         // On which roll, and whether it was changed since, has no room there beside who printed it.
         completas={angosta}
-        dibujar={rotulo => <Fila de={de} rotulo={rotulo} completa={angosta} />}
+        dibujar={rotulo => <Fila de={de} rotulo={rotulo} />}
         alAbrir={abrirBitacora}
         vacio={{
           icono: 'cable',

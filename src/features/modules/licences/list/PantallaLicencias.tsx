@@ -217,7 +217,6 @@ const dibujar = (licencia: Licencia) => (
       ...estados.acciones(licencia),
       ...(puedeCambiar() ? depurador.menu(licencia) : []),
     ]}
-    completa
   />
 )
 
