@@ -40,6 +40,8 @@ const traer = async () => ({
   ...(await import('#data/ledger/leerLibro')),
   ...(await import('#data/ledger/revisarLibro')),
   ...(await import('#data/settings/ListaSucursales')),
+  // As the page offers it; of a sale there is one of the same name.
+  reembolsable: (await import('#features/accounts/saldoFavor')).porDevolver,
   registrar: (await import('#registry')).registrar,
 })
 const abrir = (tienda: ReturnType<typeof nuevaTienda>, nombre: string) => tienda.equipo({ nombre, traer })
@@ -173,7 +175,7 @@ it(`${PASOS} steps at two tills that hear late of one another leave in drawers, 
     },
     async reembolsar(caja, en) {
       const quien = azar.uno(GENTE)
-      const monto = mio(quien, en) ? caja.reembolsable(caja.cliente(quien)) : 0
+      const monto = mio(quien, en) ? await caja.reembolsable(caja.cliente(quien)) : 0
       if (!monto) return
       await caja.registrarSaldoFavor(caja.cliente(quien), {
         tipo: 'REEMBOLSO',
