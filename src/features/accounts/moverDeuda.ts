@@ -4,9 +4,10 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
+import { idDePagoAnulado } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
@@ -239,7 +240,7 @@ export const anularMovimientoDeuda = deUnoEnUno(
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,
       [id, id],
     )
-    const enCaja = uuidDeNombre(`deuda:anulada:${id}`)
+    const enCaja = idDePagoAnulado(id)
     const concepto = `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
     const categoria = 'Pago de deuda'
     const tipo = monto < 0 ? 'salida' : 'entrada'

@@ -14,7 +14,13 @@ import { anticipoDe } from '#business/document/EncargoVenta'
 import { uuidDevuelto } from '#business/drawer/anotarEnCaja'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
-import { movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
+import {
+  idDeCambioAnulado,
+  idDeCompraDevuelta,
+  idDeDevolucionCancelada,
+  idDePagoAnulado,
+} from '#business/drawer/dineroQuitado'
+import { leerPayload, movimientoDesdeFila } from '#business/drawer/MovimientoCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import {
   leerCantidad,
@@ -233,28 +239,57 @@ function cotizacionCanceladaAlCambiarla(uuid: string, json: unknown): Coincidenc
   }
 }
 
+/** When something was taken back, and the movement (UUID) that its money has in the drawer of whoever did it. */
+const QUITADO: Readonly<
+  Record<string, (id: string, fila: Record<string, unknown>) => readonly [cuando: unknown, enCaja: string]>
+> = {
+  ventas: (id, fila) => [fila.cancelada_en, uuidDevuelto(id)],
+  abonos: (id, fila) => [fila.borrado_en, uuidDevuelto(id)],
+  compras: (id, fila) => [fila.cancelada_en, idDeCompraDevuelta(id)],
+  devoluciones_proveedor: (id, fila) => [
+    fila.cancelada_en,
+    idDeDevolucionCancelada(leerTexto(fila.id_devolucion ?? id)),
+  ],
+  movimientos_deuda: (id, fila) => [fila.borrado_en, idDePagoAnulado(id)],
+  configuracion: (id, fila) => [
+    leerTexto(fila.clave).startsWith('cambio.') && fila.borrado_en,
+    idDeCambioAnulado(id),
+  ],
+}
+
+/** Whether another device has told this till to move that money, which it may have done by itself before. */
+async function loPidioOtra(enCaja: string): Promise<boolean> {
+  const [fila] = await exigirBase().consultar<{ json: string }>(
+    "SELECT json FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?",
+    [enCaja],
+  )
+  return esEsteEquipo(leerObjeto(leerObjeto(leerJson(fila?.json)).devuelve).equipo)
+}
+
 /**
- * What came in once was given back out of this drawer and out of another one: two tills cancelled that sale, or took its payment back. The
- * one whose word the cloud didn't keep hears of it.
+ * What was taken back once moved the money of this drawer and of another one: two tills cancelled that sale or receipt, or took its payment
+ * back. The one whose word the cloud didn't keep hears of it.
  */
 async function devueltoDosVeces(tabla: string, id: string, json: unknown): Promise<Coincidencia | undefined> {
   const fila = leerObjeto(leerJson(json))
-  const cuando = leerFechaFlexible(tabla === 'ventas' ? fila.cancelada_en : fila.borrado_en)
+  const [quitado, enCaja] = QUITADO[tabla]?.(id, fila) ?? []
+  const cuando = leerFechaFlexible(quitado)
   // What another one told this drawer to give back is that same money.
-  if (!cuando || esEsteEquipo(leerObjeto(fila.devuelve).equipo)) return undefined
+  if (!cuando || !enCaja || esEsteEquipo(leerObjeto(fila.devuelve).equipo)) return undefined
   const [aqui] = await exigirBase().consultar(
     'SELECT uuid, tipo, descripcion, payloadJson, createdAt FROM caja_mov_local WHERE uuid = ?',
-    [uuidDevuelto(id)],
+    [enCaja],
   )
-  if (!aqui) return undefined
+  if (!aqui || leerPayload(aqui).origen_equipo_id || (await loPidioOtra(enCaja))) return undefined
   const { efectivo, tarjeta, transferencia, fecha, concepto } = movimientoDesdeFila(aqui)
-  const devuelto = redondear2(-efectivo - tarjeta - transferencia)
+  const movido = redondear2(efectivo + tarjeta + transferencia)
   // Its own echo tells the moment at which it was written here.
-  if (devuelto <= MINIMO || Math.abs(Number(fecha) - Number(cuando)) < ECO_MS) return undefined
+  if (Math.abs(movido) <= MINIMO || Math.abs(Number(fecha) - Number(cuando)) < ECO_MS) return undefined
   const venta = buscar('ListaVentas').porUuid(tabla === 'ventas' ? id : leerTexto(fila.id_venta))
+  const [titulo, hizo] = movido < 0 ? ['Devuelto', 'salieron'] : ['Anulado', 'entraron']
   return {
-    titulo: 'Devuelto en dos cajas',
-    mensaje: `${formatearDinero(devuelto)} salieron aquí y también en otra caja. ${concepto}${venta ? `, de ${nombreComprador(venta)}` : ''}`,
+    titulo: `${titulo} en dos cajas`,
+    mensaje: `${formatearDinero(Math.abs(movido))} ${hizo} aquí y también en otra caja. ${concepto}${venta ? `, de ${nombreComprador(venta)}` : ''}`,
     ver: () => (venta ? mostrarDetalleDocumento(venta) : abrirRuta('/caja')),
   }
 }
@@ -321,9 +356,16 @@ export function avisarCoincidencias(): () => void {
     const vivas = guardadas
       .filter(({ tabla, borradoEn }) => DE_DINERO.includes(leerTexto(tabla)) && !borradoEn)
       .map(({ tabla, id, json }) => [leerTexto(tabla), leerTexto(id), json] as const)
-    for (const { tabla, id, json, borradoEn } of guardadas)
-      if (tabla === 'abonos' ? borradoEn : tabla === 'ventas' && leerTexto(json).includes('cancelada_en'))
-        decirSiSigue(devueltoDosVeces(leerTexto(tabla), leerTexto(id), json))
+    const quitadas = guardadas.filter(
+      ({ tabla, json, borradoEn }) =>
+        leerTexto(tabla) in QUITADO && (borradoEn || leerTexto(json).includes('cancelada_en')),
+    )
+    // Their money comes in a table of its own.
+    if (quitadas.length)
+      setTimeout(() => {
+        for (const { tabla, id, json } of quitadas)
+          decirSiSigue(devueltoDosVeces(leerTexto(tabla), leerTexto(id), json))
+      }, PAUSA_MS)
     if (!vivas.length) return
     for (const [tabla, , json] of vivas)
       if (tabla === 'movimientos_caja') void pagadoDosVeces(json).then(decir)

@@ -3,11 +3,11 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
+import { idDeCambioAnulado } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { regresarMercancia } from '#business/goods/moverMercancia'
 import { exigirBase } from '#data/database/BaseLocal'
-import { uuidDeNombre } from '#data/database/ids'
 import { leerCantidad, leerJson, leerObjeto } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -46,7 +46,7 @@ async function dinero(cambio: Cambio, deOtraCaja?: CobroSinVenta): Promise<Parte
     return { enEquipo: () => {}, filas: [quitarSaldoFavor(idUuid)] }
   }
   return moverCaja(
-    uuidDeNombre(`caja:anulado:${idUuid}`),
+    idDeCambioAnulado(idUuid),
     {
       tipo: diferencia > 0 ? 'salida' : 'entrada',
       ...(await dineroDe(cambio)),

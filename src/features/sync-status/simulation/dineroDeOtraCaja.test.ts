@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
@@ -8,6 +8,8 @@ import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { nuevaTienda } from './equipos'
 
 const permiso = {} as never
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 9, 1, 8), toFake: ['Date'] }))
+afterEach(() => vi.useRealTimers())
 const traer = async () => ({
   ...(await import('#data/database/ids')),
   ...(await import('#data/settings/ListaSucursales')),
@@ -126,30 +128,56 @@ const PAGADO: Record<
   },
 }
 
+/** What came before this has been looked at: timers end in their order, however slow the machine is. */
+const revisadas = () => new Promise(seguir => setTimeout(seguir, 700))
+
+async function conPagado(pagar: (caja: Caja) => Promise<unknown>) {
+  const tienda = nuevaTienda()
+  const cajas = [await abrir(tienda, 'Mostrador'), await abrir(tienda, 'Teléfono')] as const
+  const [caja, telefono] = cajas
+  const alDia = async () => {
+    for (const una of [...cajas, ...cajas]) await una.sincronizar()
+  }
+  for (const una of cajas) {
+    una.registrar('ListaProveedores', new una.ListaProveedores())
+    una.registrar('ListaSucursales', new una.ListaSucursales())
+  }
+  await caja.crearArticulo('Clavo', 40)
+  const proveedores = caja.buscar('ListaProveedores')
+  await proveedores.guardar(proveedores.nuevo({ nombre: 'Norte' }))
+  await pagar(caja)
+  await alDia()
+  const cajones = () => cajas.map(una => una.buscar('ServicioCaja').resumen(new Date()).pendiente)
+  return { caja, telefono, alDia, cajones }
+}
+
 it.each(Object.entries(PAGADO).flatMap(([que, uno]) => [true, false].map(alla => ({ que, ...uno, alla }))))(
   '$que, taken back on the phone, moves the drawer that is named (the till’s: $alla)',
-  async como => {
-    const { pagar, quitar, deja = 0, alla } = como
-    const tienda = nuevaTienda()
-    const cajas = [await abrir(tienda, 'Mostrador'), await abrir(tienda, 'Teléfono')] as const
-    const [caja, telefono] = cajas
-    const alDia = async () => {
-      for (const una of [...cajas, ...cajas]) await una.sincronizar()
-    }
-    for (const una of cajas) {
-      una.registrar('ListaProveedores', new una.ListaProveedores())
-      una.registrar('ListaSucursales', new una.ListaSucursales())
-    }
-    await caja.crearArticulo('Clavo', 40)
-    const proveedores = caja.buscar('ListaProveedores')
-    await proveedores.guardar(proveedores.nuevo({ nombre: 'Norte' }))
-    await pagar(caja)
-    await alDia()
-    const cajones = () => cajas.map(una => una.buscar('ServicioCaja').resumen(new Date()).pendiente)
+  async ({ pagar, quitar, deja = 0, alla }) => {
+    const { caja, telefono, alDia, cajones } = await conPagado(pagar)
     const [pagado] = cajones()
+    // Long after: whoever hears of it then has money that moved later than it was taken back.
+    await Promise.all([quitar(telefono), telefono.responder([MODAL_COMPLETO, true], ['dialogo', alla])])
+    vi.setSystemTime(Date.now() + 3_600_000)
+    await alDia()
+    await revisadas()
+    expect(cajones()).toEqual(alla ? [deja, 0] : [pagado, deja - pagado!])
+    for (const una of [caja, telefono]) expect(una.ultimoAviso() ?? '').not.toContain('otra caja')
+  },
+)
+
+it.each(Object.entries(PAGADO).flatMap(([que, uno]) => [true, false].map(alla => ({ que, ...uno, alla }))))(
+  '$que, taken back at two tills that hear nothing of one another: they are told, unless one drawer has it all (the till’s: $alla)',
+  async ({ pagar, quitar, alla }) => {
+    const { caja, telefono, alDia } = await conPagado(pagar)
+    await Promise.all([quitar(caja), caja.responder([MODAL_COMPLETO, true])])
+    vi.setSystemTime(Date.now() + 3_600_000)
     await Promise.all([quitar(telefono), telefono.responder([MODAL_COMPLETO, true], ['dialogo', alla])])
     await alDia()
-    expect(cajones()).toEqual(alla ? [deja, 0] : [pagado, deja - pagado!])
+    await revisadas()
+    const avisos = `${caja.ultimoAviso()} ${telefono.ultimoAviso()}`
+    const dosVeces = /\$40\.00 (entraron|salieron) aquí y también en otra caja/
+    expect(dosVeces.test(avisos), avisos).toBe(!alla)
   },
 )
 

@@ -3,12 +3,13 @@ import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
+import { idDeCompraDevuelta } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
-import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { mismoPrecio, redondear4 } from '#data/database/valores'
 import { turnoDeCuentas } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -340,7 +341,7 @@ export class ServicioIngresos {
     await Promise.all(listas.map(({ carga }) => carga))
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) throw new ErrorExplicado('Ese ingreso ya se había cancelado.')
-    const regreso = uuidDeNombre(`compra:devuelta:${actual.idUuid}`)
+    const regreso = idDeCompraDevuelta(actual.idUuid)
     const concepto = `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`
     const categoria = 'Compra de mercancía'
     const partes = [

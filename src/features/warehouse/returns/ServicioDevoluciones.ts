@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
+import { idDeDevolucionCancelada } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -223,7 +224,7 @@ export class ServicioDevoluciones {
       ...(enEfectivo > 0
         ? [
             moverCaja(
-              uuidDeNombre(`devolucion:caja:cancelada:${idUuid}`),
+              idDeDevolucionCancelada(idUuid),
               { tipo: 'salida', monto: enEfectivo, concepto: nota, categoria: 'Compra de mercancía' },
               deOtraCaja,
             ),
