@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { obtenerCarritoLocal } from '#features/catalogue/CarritoLocal'
 import { abrirCarrito } from '#features/catalogue/cart/abrirCarrito'
 import { BotonCarrito } from '#features/catalogue/list/BotonCarrito'
-import { puedeVer } from '#nav/access/permisos'
 import { navegador } from '#nav/routes/navegador'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { esRutaShell } from '#nav/routes/rutas'
@@ -36,8 +35,9 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     alignSelf: 'center',
     background: velo(palette.marca.acento, 0.24),
   },
-  '& .fondo': { display: 'grid', flex: '1 1 0', minWidth: 0 },
-  '& .carrito': { display: 'grid', placeItems: 'center', width: 60 },
+  // Beside a cart the longest word gets what the short ones leave.
+  '& .fondo': { display: 'grid', flex: '1 1 0', minWidth: 'max-content' },
+  '& .carrito': { display: 'grid', placeItems: 'center', width: 48 },
   '@media (min-width: 768px)': {
     '& > .pestanas, & .fondo': { flex: 'none' },
     '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },
@@ -104,7 +104,7 @@ const Carrito = observer(() => {
   const enCatalogo =
     pagina?.nombre === '/listar-articulos' ||
     (pagina === shell && buscar('EstadoPestanasVentas').pestanaActual === 'productos')
-  if (unidades === 0 || enCatalogo || !puedeVer('articulos')) return null
+  if (enCatalogo || pestanaPermitida('productos') !== 'productos') return null
   return (
     <div className="carrito">
       <BotonCarrito piezas={unidades} senal={unidades} tamano={ancha ? 34 : 44} alPresionar={abrirCarrito} />

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '#ui/dialogs/intentar'
 import { contar } from '#ui/lists/NombreRegistros'
+import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
 
 /** What the badge of a cart says: nothing for an empty one, and no more than "99+". */
@@ -24,6 +25,7 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
   backgroundColor: palette.marca.suave,
   color: palette.marca.enSuave,
   boxShadow: '0 3px 8px #00000042',
+  '&.vacio': { backgroundColor: 'transparent', color: palette.text.secondary, boxShadow: 'none' },
   '&.salta': { animation: `${brillar} 480ms cubic-bezier(0.42, 0, 0.58, 1)` },
   '& .piezas': {
     position: 'absolute',
@@ -72,9 +74,10 @@ export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48 }: Pr
         // A new one starts its glow from the beginning.
         key={senal}
         type="button"
-        className={senal === primera.current ? undefined : 'salta'}
+        className={cuantas === 0 ? 'vacio' : senal === primera.current ? undefined : 'salta'}
         style={{ width: tamano, height: tamano }}
-        aria-label={`Carrito: ${contar(cuantas, ['pieza', 'piezas'])}`}
+        {...pista(cuantas === 0 ? 'Carrito vacío' : 'Carrito')}
+        aria-label={cuantas === 0 ? 'Carrito vacío' : `Carrito: ${contar(cuantas, ['pieza', 'piezas'])}`}
         onClick={() => void intentar(alPresionar)}
         {...marca('botonIcono', 'Carrito', 'shopping_cart_outlined')}
       >
