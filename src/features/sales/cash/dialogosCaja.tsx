@@ -207,6 +207,12 @@ export function nuevoGasto() {
   return formulario
 }
 
+/** Whoever goes on from his choice by Tab is there already: one field further Enter would call the expense off. */
+const yaEsta = (evento: Event) => {
+  const { key, shiftKey } = evento as KeyboardEvent
+  if (key === 'Tab' && !shiftKey) evento.preventDefault()
+}
+
 /** Ice, bags, a driver: small money out of the drawer. */
 export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
   const de = useControlador('FormularioGasto', nuevoGasto)
@@ -230,7 +236,10 @@ export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
               alCambiar={categoria => {
                 campo.alCambiar(categoria)
                 // After the list has closed: from here Enter saves.
-                setTimeout(() => enfocarCampo(marco.current, 'concepto'))
+                setTimeout(() => {
+                  enfocarCampo(marco.current, 'concepto')
+                  document.activeElement?.addEventListener('keydown', yaEsta, { once: true })
+                })
               }}
               opciones={buscar('ServicioCaja').categorias.map(valor => ({ valor, etiqueta: valor }))}
             />
