@@ -5,18 +5,29 @@ import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, avisoExito } from '../dialogs/avisos'
 import { confirmar, elegirOpcion } from '../dialogs/dialogos'
 import { Progreso } from '../dialogs/Progreso'
+import { enUnaFrase } from '../text/enUnaFrase'
 import { ArchivoIlegible } from './ArchivoIlegible'
 import { columnasRecordadas, elegirColumna } from './columnasElegidas'
 import { entregarArchivo } from './entregarArchivo'
 import { type CeldaCsv, escribirCsv, TIPO_CSV } from './escribirCsv'
 import { escribirXlsx, TIPO_XLSX } from './escribirXlsx'
-import type { ColumnasElegidas, Importacion, LecturaImportacion } from './importacion'
+import type { ColumnasElegidas, ErrorFila, Importacion, LecturaImportacion } from './importacion'
 import { leerTablaAparte } from './leerTablaAparte'
 import { pedirTextoPegado } from './pedirTextoPegado'
 import type { FilasTabla } from './tabla'
 
 const TITULO = { titulo: 'Importar' }
 const NADA: LecturaImportacion<never> = { filas: [], errores: [], columnasSinUso: [] }
+
+const FILAS_NOMBRADAS = 8
+
+/** Their reasons are gone with the preview. */
+function contarFuera(errores: readonly ErrorFila[]): string {
+  const filas = errores.map(({ fila }) => String(fila))
+  if (!filas.length) return ''
+  if (filas.length > FILAS_NOMBRADAS) return `. No entraron ${filas.length} filas con error`
+  return filas.length > 1 ? `. No entraron las filas ${enUnaFrase(filas)}` : `. No entró la fila ${filas[0]}`
+}
 
 /** Those at work, by their titles. */
 const enMarcha = new Map<string, ControladorImportar<unknown>>()
@@ -157,6 +168,7 @@ export class ControladorImportar<F> {
     if (!hecho) return
     await this.anotarCortada('')
     const detenida = progreso.cancelado
+    const fuera = detenida ? '' : contarFuera(this.lectura.errores)
     // A second press would bring everything in twice.
     if (!detenida)
       runInAction(() => {
@@ -165,7 +177,7 @@ export class ControladorImportar<F> {
         this.#tabla = []
       })
     const { creados, actualizados, iguales } = hecho
-    const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${creados}, actualizados ${actualizados}${iguales ? `, sin cambios ${iguales}` : ''}`
+    const cuantos = `${detenida ? 'Se detuvo. ' : ''}Creados ${creados}, actualizados ${actualizados}${iguales ? `, sin cambios ${iguales}` : ''}${fuera}`
     // Somebody who is selling by now isn't to be led away, or asked anything.
     if (navegador.pagina !== pagina) return avisarHecho(cuantos, TITULO.titulo)
     await avisoExito(cuantos, TITULO)

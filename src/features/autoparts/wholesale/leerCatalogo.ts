@@ -59,7 +59,7 @@ const COLUMNAS = {
   },
   precio: {
     etiqueta: 'Precio de venta',
-    otros: ['precio_publico', 'precio_venta', 'pvp'],
+    otros: ['nuevo_precio', 'precio_nuevo', 'precio_publico', 'precio_venta', 'pvp'],
     ayuda: 'Lo que paga el cliente, con IVA. Vacío en una nueva = costo más 35 %.',
     ejemplo: 680,
   },

@@ -95,6 +95,18 @@ it('what stands there for no code is none, and one on the labels of the shop or 
   ])
 })
 
+it('understands the price list of a shop for auto parts, and takes the new price of two', async () => {
+  const { filas, columnasSinUso } = await leerFilasProductos([
+    ['LISTA DE PRECIOS'],
+    ['No. PARTE', 'DESCRIPCION DEL ARTICULO', 'PRECIO', 'NUEVO PRECIO'],
+    ['BAL-2201', 'Balata', '100', '116'],
+  ])
+  expect([columnasSinUso, filas]).toMatchObject([
+    ['PRECIO'],
+    [{ datos: { nombre: 'Balata', sku: 'BAL-2201', precioVenta: 100 } }],
+  ])
+})
+
 it('a SAT key that a spreadsheet took for a number has its first zero again', async () => {
   const { filas, errores } = await leerFilasProductos([
     ['Nombre', 'Clave SAT'],

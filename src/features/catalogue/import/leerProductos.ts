@@ -50,6 +50,8 @@ const COLUMNAS = {
       'nombre_del_producto',
       'nombre_producto',
       'descripcion_del_producto',
+      'descripcion_del_articulo',
+      'descripcion_articulo',
       'desc',
     ],
     elPrimero: true,
@@ -75,7 +77,7 @@ const COLUMNAS = {
   },
   sku: {
     etiqueta: 'SKU',
-    otros: ['clave', 'clave_interna', 'codigo_interno', 'codigo'],
+    otros: ['clave', 'clave_interna', 'codigo_interno', 'codigo', 'numero_parte', 'num_parte', 'no_parte'],
     ayuda: 'Opcional. Tu propia clave.',
     ejemplo: 'TEST_GAL01',
   },
@@ -89,6 +91,9 @@ const COLUMNAS = {
   precio_venta: {
     etiqueta: 'Precio de venta',
     otros: [
+      // Beside the one that it had.
+      'nuevo_precio',
+      'precio_nuevo',
       'precio_con_iva',
       'precio_venta_con_iva',
       'precio_venta_c_iva',
