@@ -19,6 +19,7 @@ const SOLO_A_VECES = [
   'Reimprimir el último ticket',
   'Almacenamiento y caché de mapas',
   'GPS obligatorio (monitoreo)',
+  'Poner modo claro',
 ]
 const TODO = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
 
@@ -45,7 +46,7 @@ it('leads by each saying to the place that it is written for', () => {
   const todos = new Set(entradasPaletaComandos('').comandos.map(({ titulo }) => titulo))
   const fallas = lineas.flatMap(linea => {
     const [titulo = '', dichos = ''] = linea.split(': ')
-    // Some are offered only where there is a map, a position, or a sale to print again.
+    // Some are offered only where there is a map, a position, a dark theme, or a sale to print again.
     if (!todos.has(titulo)) return SOLO_A_VECES.includes(titulo) ? [] : `No hay "${titulo}"`
     return dichos.split('; ').filter(
       dicho =>
