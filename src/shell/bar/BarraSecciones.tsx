@@ -35,6 +35,8 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     alignSelf: 'center',
     background: velo(palette.marca.acento, 0.24),
   },
+  // Below a form that covers its page it stays in sight, and leads nowhere.
+  '&[inert] > *': { opacity: 0.4 },
   // Beside a cart the longest word gets what the short ones leave.
   '& .fondo': { display: 'grid', flex: '1 1 0', minWidth: 'max-content' },
   '& .carrito': { display: 'grid', placeItems: 'center', width: 48 },
