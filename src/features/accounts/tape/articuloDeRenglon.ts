@@ -15,7 +15,8 @@ import {
 import { tomarDeLotes } from '#business/goods/tomarDeLotes'
 import { tasaPropia } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
-import { nuevoUuid } from '#data/database/ids'
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
@@ -143,6 +144,19 @@ export function precioSinAlcanzar({ monto }: RenglonCinta, elegido: ArticuloEleg
   return monto < precio - 0.009 && !puedeSinAutorizacion() ? precio : undefined
 }
 
+/**
+ * What takes these goods out for a line: the same at two tills that don't hear of one another, so that they leave once. After they have
+ * come back it is another one.
+ */
+async function salidaDe({ id }: RenglonCinta, { articulo, variante, piezas, series = [] }: ArticuloElegido) {
+  const que = [id, articulo.idUuid, variante?.idUuid, piezas, ...series].join(':')
+  for (let vez = 0; ; vez++) {
+    const salida = uuidDeNombre(`cinta:salida:${que}:${vez}`)
+    if (!(await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ? LIMIT 1', [salida])).length)
+      return salida
+  }
+}
+
 /** The line is about these goods from now on, or about none. Its amount stays. */
 export const ligarArticulo = deUnoEnUno(
   async (
@@ -153,7 +167,12 @@ export const ligarArticulo = deUnoEnUno(
     if (elegido && !permiso && precioSinAlcanzar(renglon, elegido) !== undefined)
       throw new ErrorExplicado('Dejarlo por menos de su precio necesita permiso.')
     await exigirRenglon(renglon)
-    const nuevo = elegido && (await sacarArticulo({ ...elegido, pagado: renglon.monto / elegido.piezas }))
+    const nuevo =
+      elegido &&
+      (await sacarArticulo(
+        { ...elegido, pagado: renglon.monto / elegido.piezas },
+        await salidaDe(renglon, elegido),
+      ))
     const partes = [...(await devolverArticulo(renglon)), ...(nuevo?.partes ?? [])]
     const campos = nuevo
       ? camposDeArticulo(nuevo.articulo)

@@ -745,3 +745,33 @@ describe.each(Object.entries(CAMBIOS))('%s', (_que, { preparar, ver, hacer, solo
     expect(dejado).toEqual(hecho?.status === 'fulfilled' ? esperado : {})
   })
 })
+
+it('goods that two tills find for one line leave the stock once, and again after they have come back', async () => {
+  const [caja, otra] = cajas
+  const id = await renglon(caja, { monto: 80 })
+  await alDia()
+  const hay = () => cajas.map(una => clavo(una).stock)
+  const [habia] = hay() as [number]
+  const ligar = async (una: Caja, piezas = 0) =>
+    una.ligarArticulo(
+      await verRenglon(una, id),
+      piezas ? { articulo: clavo(una), piezas } : undefined,
+      permiso,
+    )
+  const quedan = async (piezas: number) => {
+    await alDia()
+    expect(hay()).toEqual([habia - piezas, habia - piezas])
+  }
+  for (let vez = 0; vez < 2; vez++) {
+    await ligar(caja, 3)
+    await ligar(otra, 3)
+    await quedan(3)
+    await ligar(otra)
+    await quedan(0)
+  }
+  // Found anew by one of them, with other goods in between.
+  for (const piezas of [3, 2, 3]) {
+    await ligar(caja, piezas)
+    await quedan(piezas)
+  }
+})
