@@ -39,24 +39,32 @@ export function revisarAjustes({ tabla, id, campos }: CambioFila): void {
 const AJUSTES = `FROM sync_hecho INDEXED BY idx_sync_hecho_ajustado
   WHERE ${perdonado} AND borradoEn IS NULL AND coalesce(json ->> '$.grupo', '') = ''`
 
+/** Whoever took it off puts it right: one till alone has nothing to, and a new device no say in what others did. */
+const DE_AQUI = `EXISTS (SELECT 1 FROM abono_local
+  WHERE uuid = sync_hecho.id AND json_valid(payloadJson) AND coalesce(payloadJson ->> '$.body.eliminado', 'N') <> 'S')`
+
 /** Of joined notes what was taken off is owed less in the new one. */
-const DE_CANCELADAS = `SELECT id, json ${AJUSTES} AND json ->> '$.id_venta' IN (
+const DE_CANCELADAS = `SELECT id, json ${AJUSTES} AND ${DE_AQUI} AND json ->> '$.id_venta' IN (
     SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND id IN (SELECT value FROM json_each(?)) AND ${esCancelada}
       AND coalesce(json ->> '$.folio_union', '') = '')`
 
+/** For a neutral one he gave something, such as an old battery. */
 const CON_VARIOS = `SELECT json ->> '$.id_venta' venta ${AJUSTES}
-  AND json ->> '$.id_venta' IN (SELECT value FROM json_each(?)) GROUP BY 1 HAVING count(*) > 1`
+  AND json ->> '$.id_venta' IN (SELECT value FROM json_each(?))
+  GROUP BY 1 HAVING sum(${DE_AQUI}) BETWEEN 1 AND count(*) - 1 AND count(json ->> '$.neutro') = 0`
 
 /**
- * What was taken off this note once nothing was owed on it any more: the till that did it didn't know of that yet. Whoever then pays what
- * he needn't has paid it, and keeps it.
+ * What was taken off this note though another till had taken it off already. What he had paid by then, or pays later though he needn't,
+ * is his.
  */
 function quitadoDeMas(venta: ResumenVenta, abonos: readonly AbonoVenta[]): number {
   let debe = fiado(venta)
+  let sinPagar = debe
   let deMas = 0
   for (const abono of abonosEnOrden(abonos)) {
     const quita = -efectoEnSaldo(abono)
-    if (esAjuste(abono)) deMas += Math.max(0, quita - Math.max(0, debe))
+    if (!esAjuste(abono)) sinPagar -= quita
+    else if (quita <= sinPagar + 0.005) deMas += Math.max(0, quita - Math.max(0, debe))
     debe -= quita
   }
   return Math.min(deMas, buscar('ListaVentas').pagadoDeMas(venta))

@@ -476,6 +476,27 @@ it.each([
   expect(await cuentas()).toEqual(enTodas(caso.queda))
 })
 
+it('what one till takes off a note stays off, though another one had collected the rest: he did pay that', async () => {
+  const { una, otra, quitar, pagar, cuentas } = await conNota(100)
+  await quitar(una, 10)
+  await pagar(una, 90)
+  await quitar(otra, 30)
+  expect(await cuentas()).toEqual(enTodas([0, 30]))
+})
+
+it('one till alone takes off what it likes: nothing of it is put back, whatever else changes on the note', async () => {
+  const { una, idUuid, quitar, cuentas } = await conNota(100)
+  const nota = () => una.ventas.porUuid(idUuid)!
+  await una.ajustarSaldo(nota(), { monto: 50, sube: true, motivo: 'Flete' }, permiso)
+  const flete = una.ventas.abonosDe(nota())[0]!.abono
+  await quitar(una, 80)
+  await quitar(una, 70)
+  await una.anularAbono(flete, permiso)
+  const [[debe]] = (await cuentas()) as [number[]]
+  expect(debe).toBe(0)
+  expect(una.ventas.abonosDe(nota()).filter(({ abono }) => estaAnulado(abono)).length).toBe(1)
+})
+
 it('a sale that one till corrects while another one cancels it names both, at each of them', async () => {
   const tienda = nuevaTienda()
   const cajas: Caja[] = []
