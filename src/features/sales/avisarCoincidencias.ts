@@ -35,6 +35,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
+import { abrirVentasDelCorte } from './cash/abrirCaja'
 import { esCotizacionComun } from './cotizacionesComunes'
 import { mostrarDetalleDocumento } from './history/mostrarDetalleDocumento'
 import { cabeceraDeFilaNube } from './ventaGuardada'
@@ -290,7 +291,7 @@ async function devueltoDosVeces(tabla: string, id: string, json: unknown): Promi
   return {
     titulo: `${titulo} en dos cajas`,
     mensaje: `${formatearDinero(Math.abs(movido))} ${hizo} aquí y también en otra caja. ${concepto}${venta ? `, de ${nombreComprador(venta)}` : ''}`,
-    ver: () => (venta ? mostrarDetalleDocumento(venta) : abrirRuta('/caja')),
+    ver: () => (venta ? mostrarDetalleDocumento(venta) : abrirVentasDelCorte()),
   }
 }
 

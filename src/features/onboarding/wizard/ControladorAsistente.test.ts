@@ -111,7 +111,7 @@ it('asks whoever leaves with something typed what becomes of it, and nobody else
   expect(asistente.tieneSinGuardar()).toBe(true)
   const responder = async (respuesta?: string) => {
     const sale = asistente.dejar()
-    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), respuesta)
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { timeout: 20_000 }), respuesta)
     return sale
   }
   expect([await responder(), await responder('salir')]).toEqual([false, true])

@@ -343,7 +343,7 @@ test('whatever comes onto the ticket with none left is told', async () => {
   await caja.buscador.elegir({ articulo: sinFicha })
   expect(ultimoAviso()).toMatch(/^Agotada: BALATA TRASERA BARATA/i)
   // But nobody who has just written it down himself.
-  avisos.quitar(avisos.banner!.id)
+  avisos.vaciar()
   await Promise.all([caja.buscador.crearArticulo(), responder(['formulario-articulo', sinFicha])])
   expect(ultimoAviso()).toMatch(/^Artículo: BALATA TRASERA BARATA agregado a la venta/i)
 })
