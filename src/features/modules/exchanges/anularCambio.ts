@@ -70,7 +70,8 @@ async function seMovio({ movio, ...cambio }: Cambio, lado: 'entrada' | 'salida')
   return movidas.length > 0
 }
 
-async function regresar(cambio: Cambio, lado: 'entrada' | 'salida', nota: string): Promise<Parte> {
+/** Goods that moved with it move back: once, however many tills do it, and for whatever reason. */
+export async function regresar(cambio: Cambio, lado: 'entrada' | 'salida', nota: string): Promise<Parte> {
   return (
     (await seMovio(cambio, lado)) && regresarMercancia(documentosDe(cambio)[lado], { nota, conSeries: false })
   )
