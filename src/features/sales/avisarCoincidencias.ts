@@ -44,7 +44,8 @@ import { cabeceraDeFilaNube } from './ventaGuardada'
 const PAUSA_MS = 500
 const UN_DIA = 86_400_000
 const MINIMO = 0.009
-const ECO_MS = 5000
+/** Much may be looked up between the moment that a record tells and the one at which its money is noted. */
+const ECO_MS = 60_000
 const DE_DINERO = ['ventas', 'abonos', 'movimientos_caja']
 
 interface Coincidencia {
