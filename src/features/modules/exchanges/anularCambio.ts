@@ -70,8 +70,7 @@ async function seMovio({ movio, ...cambio }: Cambio, lado: 'entrada' | 'salida')
   return movidas.length > 0
 }
 
-/** Goods that moved with it move back: once, however many tills do it, and for whatever reason. */
-export async function regresar(cambio: Cambio, lado: 'entrada' | 'salida', nota: string): Promise<Parte> {
+async function regresar(cambio: Cambio, lado: 'entrada' | 'salida', nota: string): Promise<Parte> {
   return (
     (await seMovio(cambio, lado)) && regresarMercancia(documentosDe(cambio)[lado], { nota, conSeries: false })
   )

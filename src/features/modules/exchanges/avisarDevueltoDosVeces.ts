@@ -3,12 +3,10 @@ import { idDeRegreso } from '#business/drawer/anticipos'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerTexto } from '#data/database/valores'
 import { alCambiarTabla } from '#data/sync/Cambios'
-import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
-import { regresar } from './anularCambio'
 import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene } from './loQueTiene'
@@ -24,18 +22,6 @@ async function pagadosAqui(cambios: readonly Cambio[]): Promise<Set<Cambio>> {
     [...ids.keys()],
   )
   return new Set(filas.flatMap(({ uuid }) => ids.get(uuid) ?? []))
-}
-
-/** Longer no till is without a line; a new device gets the books of years, which have been counted since. */
-const MARGEN_MS = 60 * 86_400_000
-
-/** Whoever cancelled the sale has all of its goods in the stock again: what had come back before is there twice. */
-async function dejarUnaVez(cambio: Cambio) {
-  if (Number(cambio.fecha ?? 0) < Date.now() - MARGEN_MS) return
-  const nota = `${cambio.folio}: su venta se canceló en otra caja`
-  const parte = await regresar(cambio, 'entrada', nota)
-  if (parte && parte.filas.length > 0)
-    await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: nota, ...parte })
 }
 
 interface DeMas {
@@ -54,8 +40,6 @@ async function deMas(uuid: string): Promise<DeMas | undefined> {
   if (!nuevo || !venta) return undefined
   // Whoever cancelled it gave all of its money back, and took all of its goods.
   if (estaCancelada(venta)) {
-    // Where its goods haven't come yet, the till that took them back does it.
-    if (!venta.folioUnion) await dejarUnaVez(nuevo).catch(() => {})
     const monto = Math.max(0, -diferenciaDe(nuevo.entro[0], nuevo.salio[0]))
     return monto && !venta.folioUnion ? { monto, folio: venta.folio, cancelada: nuevo.folio } : undefined
   }

@@ -34,7 +34,6 @@ const traer = async () => ({
   ...(await import('#features/modules/deliveries/ListaEntregas')),
   ...(await import('#features/modules/deliveries/moverEntrega')),
   ...(await import('#features/modules/exchanges/anularCambio')),
-  ...(await import('#features/modules/exchanges/avisarDevueltoDosVeces')),
   ...(await import('#features/modules/exchanges/ListaCambios')),
   ...(await import('#features/modules/exchanges/loQueTiene')),
   ...(await import('#features/modules/exchanges/registrarCambio')),
@@ -775,31 +774,4 @@ it('goods that two tills find for one line leave the stock once, and again after
     await ligar(caja, piezas)
     await quedan(piezas)
   }
-})
-
-it('what came back of a sale that another till cancels meanwhile is in the stock once, also when its return is taken back', async () => {
-  const [caja, otra] = cajas
-  const hay = () => cajas.map(una => clavo(una).stock)
-  const [habia] = hay() as [number]
-  const id = await vender(caja)
-  await alDia()
-  const soltar = cajas.map(una => una.avisarDevueltoDosVeces())
-  await devolverPieza(caja, await venta(caja, id))
-  await otra.cancelarVenta(await venta(otra, id), permiso)
-  await alDia()
-  const esta = () =>
-    expect
-      .poll(
-        async () => {
-          await alDia()
-          return hay()
-        },
-        { timeout: 5000 },
-      )
-      .toEqual([habia, habia])
-  await esta()
-  await caja.anularCambio(caja.obtenerCambios().por('venta', id)[0]!, permiso)
-  await alDia()
-  await esta()
-  for (const una of soltar) una()
 })
