@@ -102,3 +102,20 @@ it.each<[string, Escritos, string, string?]>([
   pulsar('Enter', LECTOR)
   expect(rafaga.sinSobras(escritos.map(([texto]) => texto).join(''))).toBe(buscado)
 })
+
+it('takes the digit of a command for none of the code that is scanned right after it', () => {
+  const rafaga = new Rafaga()
+  let ms = 1000
+  const pulsar = (key: string, tras: number, mas: KeyboardEventInit = {}) => {
+    ms += tras
+    const evento = new KeyboardEvent('keydown', { key, ...mas })
+    Object.defineProperty(evento, 'timeStamp', { value: ms })
+    rafaga.sigue(evento)
+  }
+  pulsar('Control', 0, { ctrlKey: true })
+  pulsar('1', MANO, { ctrlKey: true })
+  // Into a busy machine.
+  for (const [i, key] of [...BARRAS].entries()) pulsar(key, i ? 80 : 300)
+  pulsar('Enter', LECTOR)
+  expect(rafaga.codigo).toBe(BARRAS)
+})

@@ -122,7 +122,7 @@ export class Rafaga {
       : valor
   }
 
-  private leer({ key, timeStamp, target }: KeyboardEvent) {
+  private leer({ key, timeStamp, target, ctrlKey, altKey, metaKey }: KeyboardEvent) {
     this.codigo = ''
     this.escrito = key === 'Enter' && this.deLector ? this.entero : ''
     const pausa = timeStamp - this.ultimaMs
@@ -136,7 +136,8 @@ export class Rafaga {
         this.leido = ''
       }
     }
-    if (key.length === 1) {
+    // Ctrl+1 is no digit of the code behind it; both together are how some keyboards write an "@".
+    if (key.length === 1 && !metaKey && ctrlKey === altKey) {
       if (!this.leido) {
         this.desdeMs = timeStamp
         this.perdidoMs = 0
