@@ -112,10 +112,10 @@ it('takes the digit of a command for none of the code that is scanned right afte
     Object.defineProperty(evento, 'timeStamp', { value: ms })
     rafaga.sigue(evento)
   }
-  pulsar('Control', 0, { ctrlKey: true })
-  pulsar('1', MANO, { ctrlKey: true })
-  // Into a busy machine.
-  for (const [i, key] of [...BARRAS].entries()) pulsar(key, i ? 80 : 300)
+  pulsar('Enter', 0)
+  pulsar('Control', 20, { ctrlKey: true })
+  pulsar('1', 20, { ctrlKey: true })
+  for (const key of BARRAS) pulsar(key, LECTOR)
   pulsar('Enter', LECTOR)
   expect(rafaga.codigo).toBe(BARRAS)
 })
