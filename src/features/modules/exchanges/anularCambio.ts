@@ -1,5 +1,6 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
@@ -102,11 +103,14 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   /** The product may be joined to another one since, and its numbers with it. */
   const articuloDe = ([linea]: Cambio['entro']) => (linea ? uniones.quedaDe(linea.articulo) : '')
   const de = (documento: string) => lista.por('documento', documento).map(({ serie }) => serie)
-  const fechaVenta = (await buscar('ListaVentas').traerUna(idVenta))?.fechaDocumento
+  const venta = await buscar('ListaVentas').traerUna(idVenta)
+  const fechaVenta = venta?.fechaDocumento
   const articulo = articuloDe(entro)
   const sigueAqui = (serie: string) => lista.buscarSerie({ idUuid: articulo }, serie)?.estado === 'EN_STOCK'
   // Since it came back it may have gone to another branch, or out of the shop and back.
-  const entraron = [...new Set([...de(entrada), ...seriesQueEntraron.split('\n').filter(sigueAqui)])]
+  const deAntes = [...new Set([...de(entrada), ...seriesQueEntraron.split('\n').filter(sigueAqui)])]
+  // Nobody has a piece of a sale that another till cancelled.
+  const entraron = venta && estaCancelada(venta) && !venta.folioUnion ? [] : deAntes
   return [
     ...lista.mover(articulo, entraron, {
       documento: idVenta || entrada,
