@@ -29,6 +29,8 @@ interface DeMas {
   folio: string
   /** The exchange (folio) of a sale that another till cancelled. */
   cancelada?: string
+  /** He didn't get money for it, but other goods. */
+  porOtro?: boolean
 }
 
 /** What came back more often than it was sold: here, and at another till that couldn't know of it. */
@@ -41,7 +43,10 @@ async function deMas(uuid: string): Promise<DeMas | undefined> {
   // Whoever cancelled it gave all of its money back, and took all of its goods.
   if (estaCancelada(venta)) {
     const monto = Math.max(0, -diferenciaDe(nuevo.entro[0], nuevo.salio[0]))
-    return monto && !venta.folioUnion ? { monto, folio: venta.folio, cancelada: nuevo.folio } : undefined
+    const porOtro = !monto && nuevo.salio.length > 0
+    return (monto || porOtro) && !venta.folioUnion
+      ? { monto, folio: venta.folio, cancelada: nuevo.folio, porOtro }
+      : undefined
   }
   const cambios = lista.por('venta', nuevo.idVenta)
   if (cambios.length < 2) return undefined
@@ -66,13 +71,15 @@ async function deMas(uuid: string): Promise<DeMas | undefined> {
 async function avisar(uuid: string) {
   const hallado = await deMas(uuid)
   if (!hallado) return
+  const { monto, folio, cancelada, porOtro } = hallado
+  const deMasEn = `${formatearDinero(monto)} de más en la venta ${folio}`
   mostrarBannerAviso({
     titulo: 'Devuelto en dos cajas',
-    mensaje: `${formatearDinero(hallado.monto)} de más en la venta ${hallado.folio}: ${
-      hallado.cancelada
-        ? `se canceló en una caja y en otra ya se había devuelto algo de ella. Anula ${hallado.cancelada} si el cliente lo regresa.`
-        : 'lo mismo se devolvió aquí y en otra caja.'
-    }`,
+    mensaje: porOtro
+      ? `La venta ${folio} se canceló en una caja y en otra ya se había cambiado algo de ella. Anula ${cancelada} cuando el cliente regrese lo que se llevó.`
+      : cancelada
+        ? `${deMasEn}: se canceló en una caja y en otra ya se había devuelto algo de ella. Anula ${cancelada} si el cliente lo regresa.`
+        : `${deMasEn}: lo mismo se devolvió aquí y en otra caja.`,
     tono: 'aviso',
     segundos: 15,
     insiste: true,

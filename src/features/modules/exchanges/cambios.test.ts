@@ -596,12 +596,18 @@ test('the same piece that two tills take back was paid for twice: each is told h
   soltar()
 })
 
-test('what came back of a sale that another till has cancelled was paid for twice', async () => {
-  const { abrir, venta } = await vender()
+test.each([
+  { por: 'money', dice: '$450.00 de más en la venta FOLIO: se canceló' },
+  { por: 'another piece', dice: 'La venta FOLIO se canceló en una caja y en otra ya se había cambiado algo' },
+])('what came back for $por of a sale that another till has cancelled is told', async ({ por, dice }) => {
+  const { abrir, articulo, venta } = await vender()
   const soltar = avisarDevueltoDosVeces()
   const editor = await abrir()
   editor.escribir('entra', { cantidad: '1' })
-  await editor.f.guardar()
+  if (por !== 'money') await editor.elegir('sale', articulo('Marcha'))
+  const guardado = editor.f.guardar()
+  if (por !== 'money') await responder(['forma-de-pago', EN_EFECTIVO])
+  expect(await guardado).toBeTruthy()
   await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
   await guardarEnEquipo(tx =>
     tx.actualizarCon('venta_local', "UPDATE venta_local SET estadoSync = 'sincronizado' WHERE localId = ?", [
@@ -614,9 +620,7 @@ test('what came back of a sale that another till has cancelled was paid for twic
     campos: { folio: venta.folio, estado: 'cancelada', total: 450 },
   }
   await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
-  await expect
-    .poll(ultimoAviso, { timeout: 3000 })
-    .toContain(`$450.00 de más en la venta ${venta.folio}: se canceló`)
+  await expect.poll(ultimoAviso, { timeout: 3000 }).toContain(dice.replace('FOLIO', venta.folio))
   soltar()
 })
 
