@@ -78,11 +78,13 @@ test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
   test('a finger gets to a tab through the notice over it', async ({ page }) => {
     await dejarAviso(page)
+    const dicho = await page.locator(AVISO).innerText()
     const { x, y, width, height } = (await page.locator(PESTANAS).getByText('Historial').boundingBox())!
     expect(await tapados(page, AVISO)).toContain('Historial')
     await page.touchscreen.tap(x + width / 2, y + height / 2)
     await expect(page.getByRole('heading', { name: 'Historial' })).toBeVisible()
-    await expect(page.locator(AVISO)).toHaveCount(0)
+    // At some hours of the day a reminder has waited behind it.
+    await expect.poll(() => page.locator(AVISO).allInnerTexts()).not.toContain(dicho)
   })
 
   test('a notice leaves the buttons of a window as large as a page free', async ({ page }) => {
