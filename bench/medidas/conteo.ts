@@ -17,7 +17,9 @@ export default (async ({ datos: { articulos }, host, navegador }) => {
   await pagina.evaluate(() => location.assign('#/almacen/conteos'))
   await pagina.getByRole('button', { name: 'Nuevo conteo', exact: true }).first().click()
   await pagina.getByRole('button', { name: 'Crear conteo', exact: true }).click()
-  await pagina.getByText(`Contados 0 de ${articulos.length}`).waitFor({ timeout: 120_000 })
+  await pagina
+    .getByText(`Contados 0 de ${articulos.length.toLocaleString('es-MX')}`)
+    .waitFor({ timeout: 120_000 })
   await pagina.getByRole('switch', { name: 'Escaneo suma 1' }).click()
   const pie = await pagina.getByText(/^Contados/).elementHandle()
   await pie!.evaluate(texto => {
