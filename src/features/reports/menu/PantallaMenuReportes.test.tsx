@@ -90,7 +90,7 @@ it('says that a profit or a loss without any sale comes from exchanges', async (
   await editor.elegir('sale', articulo('Pulidora'))
   expect(await editor.f.guardar()).toBeTruthy()
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
-  await screen.findByText('Costo estimado $100.00 sin IVA · Cambios -$100.00')
+  await screen.findByText('Costo estimado $100.00 sin IVA · Incluye -$100.00 de cambios')
 })
 
 it('doesn’t say that nothing is owed before it knows', async () => {

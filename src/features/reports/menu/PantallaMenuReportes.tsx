@@ -124,7 +124,9 @@ const CIFRAS: readonly Cifra[] = [
         [
           seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos',
           // Without a sale beside it nobody would know where a profit comes from.
-          ...(resumen.cambios && resumen.costo >= 0 ? [`Cambios ${formatearDinero(resumen.cambios)}`] : []),
+          ...(resumen.cambios && resumen.costo >= 0
+            ? [`Incluye ${formatearDinero(resumen.cambios)} de cambios`]
+            : []),
         ].join(' · '),
       ],
   },
