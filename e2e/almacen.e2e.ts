@@ -215,6 +215,7 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await page.getByText('Perecedero', { exact: true }).click()
   await page.getByLabel('Precio por kilo con IVA').fill('60')
   await page.getByLabel('Vida útil (días)').fill('1')
+  await page.getByLabel('Calidad').fill('Segunda')
   await teclado.pulsar('Control+s')
   await expect(page.getByText('Producto FRESA guardado')).toBeVisible()
 
@@ -234,7 +235,9 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await page.getByRole('dialog').getByText('Merma', { exact: true }).click()
   await page.getByRole('dialog').getByLabel('Kilos').fill('1,5')
   await teclado.pulsar('Enter')
-  await expect(page.getByText('9 kg', { exact: true })).toBeVisible()
+  await page.getByText('9 kg', { exact: true }).click()
+  await page.getByRole('dialog').getByText('Calidad', { exact: true }).click()
+  await expect(page.getByRole('combobox', { name: 'Calidad' })).toContainText('segunda')
 })
 
 test('a drill comes in and is sold by its number, so that its warranty can be found', async ({

@@ -67,7 +67,7 @@ it('tells the last day of a batch whose boxes bear none', () => {
 
 test('a perishable receipt is a batch; what spoils or is sorted out leaves stock and batches in step', async () => {
   const fresa: Articulo = await new ServicioArticulos().crearArticuloLocal(
-    { nombre: 'FRESA', perecedero: true, permiteDecimales: true, precioCompra: 30 },
+    { nombre: 'FRESA', perecedero: true, permiteDecimales: true, precioCompra: 30, calidad: 'Segunda' },
     { deltaStock: 0 },
   )
   const ingreso = {
@@ -101,6 +101,12 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     [4.5, ''],
     [4, 'tercera'],
   ])
+  const perecederos = new ControladorPerecederos().lista
+  const seVen = () => perecederos.visibles.map(({ lote }) => lote.existencia)
+  // Nobody has graded the rest: it is what its product is.
+  perecederos.buscar('segunda')
+  await vi.waitFor(() => expect(seVen()).toEqual([4.5]))
+  perecederos.buscar('')
   expect(stock()).toBe(8.5)
   // What goes out elsewhere takes the oldest along.
   await registrarAjusteStock([{ articulo: fresa, delta: -5 }], 'ROBO_HORMIGA')
@@ -116,8 +122,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     nota: '',
   })
   await registrarOperacion({ tipo: 'inventario.ajuste', descripcion: '', filas })
-  const perecederos = new ControladorPerecederos().lista
-  await vi.waitFor(() => expect(perecederos.visibles.map(({ lote }) => lote.existencia)).toEqual([1.5]))
+  await vi.waitFor(() => expect(seVen()).toEqual([1.5]))
 })
 
 test('a crate that another program wrote off without its deposit isn’t paid for with the others', async () => {

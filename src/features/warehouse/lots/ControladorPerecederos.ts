@@ -14,6 +14,8 @@ export interface LotePerecedero {
   articulo: Articulo
   /** With its size, where the batch is of one. */
   nombre: string
+  /** That of its product, until somebody grades the batch itself. */
+  calidad: string
   frescura: SemaforoFrescura
 }
 
@@ -28,7 +30,7 @@ export class ControladorPerecederos {
       falla: obtenerLotes().falla,
     }),
     clave: ({ lote }) => lote.idUuid,
-    texto: ({ articulo, nombre, lote }) => [nombre, articulo.sku, articulo.codigoBarras, lote.calidad],
+    texto: ({ articulo, nombre, calidad }) => [nombre, articulo.sku, articulo.codigoBarras, calidad],
     ordenes: { frescura: { etiqueta: 'Primero lo urgente', por: ({ frescura }) => ORDEN.indexOf(frescura) } },
     filtros: [{ clave: 'rematar', etiqueta: 'Rematar hoy', pasa: ({ frescura }) => frescura !== 'verde' }],
   })
@@ -53,6 +55,7 @@ export class ControladorPerecederos {
             articulo.nombre,
             lote.variante ? obtenerListaVariantes().porUuid(lote.variante) : undefined,
           ),
+          calidad: lote.calidad || articulo.calidad,
           frescura: calcularFrescura(lote, articulo.vidaUtilDias, hoy()),
         }))
     })

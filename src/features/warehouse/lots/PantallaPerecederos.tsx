@@ -76,12 +76,13 @@ async function merma(fila: LotePerecedero) {
 
 const calidad = (fila: LotePerecedero) => {
   const { lote, nombre } = fila
+  const suya = fila.calidad.toLowerCase()
   return preguntar(
     {
       ...cuantas(fila),
       titulo: `Calidad de ${nombre}`,
       aceptar: 'Guardar',
-      calidad: CALIDADES.find(una => una === lote.calidad) ?? 'primera',
+      calidad: CALIDADES.find(una => una === suya) ?? 'primera',
     },
     respuesta => cambiarCalidadLote(lote, respuesta.calidad),
     'Calidad actualizada',
@@ -130,13 +131,9 @@ const estados = new EstadosRegistro<LotePerecedero, SemaforoFrescura>({
 })
 
 /** Its last day first: a phone shows no more. */
-function datosDe({ lote, articulo }: LotePerecedero) {
+function datosDe({ lote, articulo, calidad }: LotePerecedero) {
   const caduca = caducidadDe(lote, articulo.vidaUtilDias)
-  return [
-    caduca && `Caduca ${fechaCorta(caduca)}`,
-    lote.calidad || articulo.calidad,
-    `Entró ${fechaCorta(lote.fechaEntrada)}`,
-  ]
+  return [caduca && `Caduca ${fechaCorta(caduca)}`, calidad, `Entró ${fechaCorta(lote.fechaEntrada)}`]
 }
 
 const ir = (ruta: string, icono: string, etiqueta: string) =>
