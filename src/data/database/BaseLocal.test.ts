@@ -19,8 +19,9 @@ import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { BaseLocal, BaseLocalNoDisponible, baseLocalAbierta, exigirBase } from './BaseLocal'
-import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from './cuenta'
+import { type PreguntasCuenta, vincularBaseLocalCuenta } from './cuenta'
 import { esquema } from './esquema'
+import { regresarTrabajoEnCamino } from './trabajoEnCamino'
 import { tomarTurnoSync } from './turnoSync'
 
 const guardarCliente = (nombre: string) =>

@@ -1,26 +1,18 @@
 import { acceso as puerta } from '#data/access/acceso'
 import { negocioDeOrigen } from '#data/backup/negocioDeOrigen'
-import {
-  borrarArchivosDeOtros,
-  borrarArchivosNegocio,
-  renombrarArchivosNegocio,
-} from '#data/media/archivosNegocio'
+import { borrarArchivosDeOtros, borrarArchivosNegocio } from '#data/media/archivosNegocio'
 import { anotarSiHayPin } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
-import {
-  adoptarPreferencias,
-  darPorConfigurado,
-  olvidarOtrosNegocios,
-} from '#data/settings/PreferenciasNegocio'
+import { darPorConfigurado, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
 import { empezarEnOtraNube } from '#data/sync/pedirSubirTodo'
 import { SIN_NOTICIA } from '#data/sync/sinNoticia'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
+import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta, exigirBase } from './BaseLocal'
 import { hayTrabajo } from './hayTrabajo'
-import { leerLista, leerTexto } from './valores'
+import { EN_CAMINO, llevarConsigo } from './trabajoEnCamino'
 
 /** What the cloud doesn't have yet. */
 export interface SinSubir {
@@ -83,32 +75,6 @@ async function estaAbierto(): Promise<boolean> {
   const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
   if (tieneSesion && usuarioActual.rol === 'ADMINISTRADOR') return true
   return !buscar('EstadoAcceso').tieneClaveLocal && !(await tieneCandado())
-}
-
-/** Work that is on its way into an account: from which business to which. */
-const EN_CAMINO = 'negocio.en_camino'
-
-/** Settings, photos and papers go along with the work. */
-async function llevarConsigo(de: string, a: string): Promise<void> {
-  await renombrarArchivosNegocio(de, a)
-  await adoptarPreferencias(a)
-}
-
-/**
- * To be called before anything opens. Where the program died while its work went over to an account, that isn't tied to this
- * device yet, and would open it empty: the work is back where it was, and whoever signs in again takes it along again.
- */
-export async function regresarTrabajoEnCamino(): Promise<void> {
-  const { preferencias, bases } = plataforma()
-  const [de, a] = leerLista(preferencias.leer(EN_CAMINO)).map(leerTexto)
-  const { cuentaLigada, sellado } = buscar('EstadoAcceso')
-  if (!de || !a || sellado) return
-  const base = buscar('BaseLocal')
-  const regresa = !mismaClaveEmpresa(cuentaLigada, a)
-  if (regresa && !(await base.tieneArchivo(de)) && (await base.tieneArchivo(a)))
-    await bases.mover(nombreArchivoBase(a), nombreArchivoBase(de))
-  if (regresa) await llevarConsigo(a, de)
-  await preferencias.quitar(EN_CAMINO)
 }
 
 /**

@@ -5,9 +5,9 @@ import { DEFINITIVOS } from '#data/access/sesionPerdida'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { exigirBase } from '#data/database/BaseLocal'
-import { type PreguntasCuenta, regresarTrabajoEnCamino, vincularBaseLocalCuenta } from '#data/database/cuenta'
+import type { PreguntasCuenta } from '#data/database/cuenta'
+import { regresarTrabajoEnCamino } from '#data/database/trabajoEnCamino'
 import { tomarArchivosDeAntes } from '#data/media/archivosNegocio'
-import { subirYConfirmar } from '#data/sync/sinNoticia'
 import type {
   CuentaAbierta,
   CuentaDelEquipo,
@@ -305,6 +305,8 @@ export class ServicioSesion {
     if (!respuesta) return false
     const { cuenta: sesion, datos } = respuesta
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
+    // Only who signs in needs it: the first page does without.
+    const { vincularBaseLocalCuenta } = await import('#data/database/cuenta')
     await buscar('EstadoAcceso').abrirSellado()
     let cuentaNueva = nueva
     const alDejarAparte = () => {
@@ -461,6 +463,7 @@ export class ServicioSesion {
     await buscarOpcional('MonitorConexion')?.comprobar()
     // The rows then name them.
     await buscarOpcional('SincronizadorMedia')?.subir()
+    const { subirYConfirmar } = await import('#data/sync/sinNoticia')
     await subirYConfirmar()
     if (!cuenta) return
     // Locked anew, the PIN that lets another business come in would have been typed in vain.
