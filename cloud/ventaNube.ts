@@ -1,6 +1,5 @@
-import { normalizarTasaIva } from '#business/article/columnasProducto'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
-import { tasaPropia } from '#business/price/precioConIva'
+import { normalizarTasaIva, tasaPropia } from '#business/price/precioConIva'
 import { idsDeRenglones } from '#features/sales/filasVenta'
 import type { Almacen } from './Almacen'
 import { enteras } from './filas'

@@ -18,6 +18,7 @@ import {
 import { type Campo, conCampos, type DeCampos } from '#data/records/campo'
 import type { Json } from '#data/records/Registros'
 import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
+import { normalizarTasaIva } from '../price/precioConIva'
 import * as producto from './columnasProducto'
 
 /** So many letters a name may have, typed or out of a list: cut, an exported one would come back as another. */
@@ -265,7 +266,7 @@ export const CAMPOS = {
   margenObjetivo: tal('margen_objetivo', leerPositivoDecimal),
   calidad: tal('calidad', valor => leerTexto(valor).trim()),
   tasaIva: campo({
-    leer: producto.normalizarTasaIva,
+    leer: normalizarTasaIva,
     tambien: ['tasa_iva'],
     fila: producto.tasaIva,
     ficha: { columna: 'tasa_iva' },

@@ -7,7 +7,7 @@ import {
 } from '#data/database/valores'
 import type { Json } from '#data/records/Registros'
 import type { ColumnaDeProducto } from '#data/sync/door/columnasNube'
-import { precioSinRedondeo, type TasaIva } from '../price/precioConIva'
+import { normalizarTasaIva, precioSinRedondeo, type TasaIva } from '../price/precioConIva'
 
 /** How a row of the cloud table "productos" has a field. */
 export interface ColumnaProducto<V> {
@@ -152,11 +152,6 @@ export const cantidadMinMayoreo: ColumnaProducto<number | undefined> = {
 
 export const siNo = (columna: ColumnaDeProducto): ColumnaProducto<boolean> =>
   talCual(columna, valor => valor === true)
-
-export function normalizarTasaIva(valor: unknown): TasaIva {
-  const texto = leerSinBlancos(valor).toLowerCase()
-  return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
-}
 
 /** The cloud has no place for the border's rate: it stands beside the row, and whoever doesn't look there charges the same. */
 const tasaParaFila = (tasa: unknown) => (tasa === '8' ? '16' : tasa)

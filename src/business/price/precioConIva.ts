@@ -1,10 +1,15 @@
-import { redondear2, redondear6 } from '#data/database/valores'
+import { leerSinBlancos, redondear2, redondear6 } from '#data/database/valores'
 
 const TASA = 0.16
 const IVA = 1 + TASA
 
 /** 8 % is the rate along the northern and southern borders. */
 export type TasaIva = '0' | '8' | '16' | 'exento'
+
+export function normalizarTasaIva(valor: unknown): TasaIva {
+  const texto = leerSinBlancos(valor).toLowerCase()
+  return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
+}
 
 interface ConTasa {
   readonly tasaIva: TasaIva

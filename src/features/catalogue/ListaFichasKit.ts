@@ -1,5 +1,5 @@
-import { normalizarTasaIva } from '#business/article/columnasProducto'
 import type { Kit } from '#business/article/Kit'
+import { normalizarTasaIva } from '#business/price/precioConIva'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import type { ParteOperacion } from '#data/records/Registros'

@@ -1,5 +1,4 @@
-import { normalizarTasaIva } from '#business/article/columnasProducto'
-import type { TasaIva } from '#business/price/precioConIva'
+import { normalizarTasaIva, type TasaIva } from '#business/price/precioConIva'
 import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosArticulo } from '#features/catalogue/partesArticulo'
 import { plataforma } from '#platform/Plataforma'
