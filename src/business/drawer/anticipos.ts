@@ -9,7 +9,7 @@ import { pedirPermiso } from '../consent/pedirPermiso'
 import { type FormaCobro, formaDeCobro, sumarPartes } from '../document/cobros'
 import type { FormaPagoElegida } from '../document/FormaPagoElegida'
 import { alcanzaLaCaja } from './alcanzaLaCaja'
-import { elegirCajaQueDevuelve } from './cajaDeCobro'
+import { elegirCajaAlAnular } from './cajaDeCobro'
 import { type CobroSinVenta, idDeCobro, leerCobroSinVenta } from './cobroSinVenta'
 import { moverCaja } from './moverCaja'
 
@@ -122,14 +122,12 @@ export async function devolverAnticipo({
         ])
   if (!forma) return undefined
   if (forma === 'nada') return monto > 0 ? quedarse(id, monto, nombre) : { enEquipo: () => {}, filas: [] }
-  const cobro = await leerCobroSinVenta(id)
   const enEfectivo = forma === 'EFECTIVO' ? monto : 0
-  const devuelveOtra = await elegirCajaQueDevuelve(cobro, enEfectivo)
-  if (devuelveOtra === undefined) return undefined
-  if (!devuelveOtra && !(await alcanzaLaCaja(enEfectivo, 'El anticipo'))) return undefined
+  const caja = await elegirCajaAlAnular(await leerCobroSinVenta(id), enEfectivo)
+  if (!caja) return undefined
+  if (!caja.deOtraCaja && !(await alcanzaLaCaja(enEfectivo, 'El anticipo'))) return undefined
   const permiso = await pedirPermiso(clave, { titulo: 'Devolver anticipo', lineas: [nombre, dinero] })
   if (!permiso) return undefined
   const concepto = `Anticipo devuelto: ${nombre}`
-  const deOtraCaja = devuelveOtra ? cobro : undefined
-  return devolverSinVenta(id, { [forma]: monto }, { concepto, categoria: 'Anticipos' }, deOtraCaja)
+  return devolverSinVenta(id, { [forma]: monto }, { concepto, categoria: 'Anticipos' }, caja.deOtraCaja)
 }

@@ -2,6 +2,7 @@ import { buscarOpcional } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { faltaEnCaja } from './alcanzaLaCaja'
+import type { CobroSinVenta } from './cobroSinVenta'
 
 /** Which till was paid. Of what it knows by itself a device needn't say so. */
 export interface CajaDeCobro {
@@ -54,11 +55,27 @@ export async function elegirCajaQueDevuelve(
 }
 
 /** The same for what was paid out of a drawer and comes back: mostly it never left that one, it was only typed wrong. */
-export async function elegirCajaQueRecibe(pago: CajaDeCobro, efectivo: number): Promise<boolean | undefined> {
+async function elegirCajaQueRecibe(pago: CajaDeCobro, efectivo: number): Promise<boolean | undefined> {
   const otra = efectivo > 0.009 && otraCajaDe(pago)
   if (!otra) return false
   return elegirOpcion(`¿A qué caja regresan los ${formatearDinero(efectivo)}?`, [
     { valor: true, etiqueta: otra, detalle: 'De donde salieron', icono: 'point_of_sale' },
     { valor: false, etiqueta: 'A la caja de este equipo', detalle: 'Aquí se reciben', icono: 'devices' },
   ])
+}
+
+/**
+ * Whoever takes back what moved a drawer says which one settles it. `sale` is the cash that is given back; less than nothing comes
+ * back to the shop. `deOtraCaja`: the movement, where its own till does it. Nothing where he went back.
+ */
+export async function elegirCajaAlAnular(
+  movimiento: CobroSinVenta,
+  sale: number,
+  aQuien?: string,
+): Promise<{ deOtraCaja: CobroSinVenta | undefined } | undefined> {
+  const enOtra =
+    sale < 0
+      ? await elegirCajaQueRecibe(movimiento, -sale)
+      : await elegirCajaQueDevuelve(movimiento, sale, aQuien)
+  return enOtra === undefined ? undefined : { deOtraCaja: enOtra ? movimiento : undefined }
 }

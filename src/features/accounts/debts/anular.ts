@@ -1,5 +1,5 @@
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
-import { elegirCajaQueDevuelve, elegirCajaQueRecibe } from '#business/drawer/cajaDeCobro'
+import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
 import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -26,23 +26,13 @@ export async function anular(titular: Titular, uno: MovimientoCuenta, motivo = '
   if (!acepta) return false
   // What he had paid in cash goes back to him.
   const seDevuelve = uno.tipo === 'PAGO' && uno.fuente === 'CAJA' ? uno.cantidad : 0
-  const pago = seDevuelve ? await leerMovimientoDeCaja(uno.id) : undefined
-  const enOtra =
-    pago &&
-    (seDevuelve > 0
-      ? await elegirCajaQueDevuelve(pago, seDevuelve, `a ${titular.nombre}`)
-      : await elegirCajaQueRecibe(pago, -seDevuelve))
-  if (pago && enOtra === undefined) return false
-  if (!enOtra && !(await alcanzaLaCaja(seDevuelve, 'Lo que devuelves'))) return false
+  const caja = await elegirCajaAlAnular(await leerMovimientoDeCaja(uno.id), seDevuelve, `a ${titular.nombre}`)
+  if (!caja) return false
+  if (!caja.deOtraCaja && !(await alcanzaLaCaja(seDevuelve, 'Lo que devuelves'))) return false
   const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda - uno.cantidad)
   if (!permiso) return false
   const { id, fuente } = uno
-  await anularMovimientoDeuda(
-    titular,
-    { id, fuente, monto: -uno.cantidad },
-    permiso,
-    enOtra ? pago : undefined,
-  )
+  await anularMovimientoDeuda(titular, { id, fuente, monto: -uno.cantidad }, permiso, caja.deOtraCaja)
   avisarHecho(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado')
   return true
 }

@@ -1,7 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { idDeRegreso } from '#business/drawer/anticipos'
-import { elegirCajaQueDevuelve, elegirCajaQueRecibe } from '#business/drawer/cajaDeCobro'
-import { leerCobroSinVenta, leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
+import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
+import { idDeCobro, leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -33,21 +33,15 @@ export async function anular(cambio: Cambio, motivo = ''): Promise<boolean> {
     { confirmar: 'Anular', destructiva: true },
   )
   if (!acepta) return false
-  const cobro = diferencia > 0 ? await leerCobroSinVenta(cambio.idUuid) : undefined
-  const pago =
-    diferencia < 0 && cambio.forma !== 'abono_cuenta_taller'
-      ? await leerMovimientoDeCaja(idDeRegreso(cambio.idUuid))
-      : undefined
-  const enOtra = cobro
-    ? await elegirCajaQueDevuelve(cobro, cobro.efectivo)
-    : pago
-      ? await elegirCajaQueRecibe(pago, pago.efectivo)
-      : false
-  if (enOtra === undefined) return false
+  // What stays with the shop as his credit never moved a drawer: there is no cash in such a movement.
+  const idDinero = diferencia > 0 ? idDeCobro(cambio.idUuid) : idDeRegreso(cambio.idUuid)
+  const movimiento = await leerMovimientoDeCaja(idDinero)
+  const caja = await elegirCajaAlAnular(movimiento, Math.sign(diferencia) * movimiento.efectivo)
+  if (!caja) return false
   const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Anular cambio', lineas: [folio] })
   if (!permiso) return false
   try {
-    await anularCambio(cambio, permiso, enOtra ? (cobro ?? pago) : undefined)
+    await anularCambio(cambio, permiso, caja.deOtraCaja)
     avisarHecho(`${folio} anulado`, 'Cambios y garantías')
     return true
   } catch (error) {

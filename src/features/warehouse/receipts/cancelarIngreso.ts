@@ -1,6 +1,6 @@
 import { seVeCosto } from '#business/article/visibilidad'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { elegirCajaQueRecibe } from '#business/drawer/cajaDeCobro'
+import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
 import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
@@ -49,9 +49,9 @@ export async function cancelar(ingreso: Ingreso, motivo = ''): Promise<boolean> 
     }),
   })
   if (!seguro) return false
-  const pago = deCaja ? await leerMovimientoDeCaja(idDePago(ingreso)) : undefined
-  const enOtra = pago && (await elegirCajaQueRecibe(pago, totalCosto))
-  if (pago && enOtra === undefined) return false
+  const pago = await leerMovimientoDeCaja(idDePago(ingreso))
+  const caja = await elegirCajaAlAnular(pago, deCaja ? -totalCosto : 0)
+  if (!caja) return false
   const permiso = await pedirPermiso('acc.inventario.ajustar', {
     titulo: 'Cancelar ingreso',
     lineas: [
@@ -60,7 +60,7 @@ export async function cancelar(ingreso: Ingreso, motivo = ''): Promise<boolean> 
     ],
   })
   if (!permiso) return false
-  await obtenerIngresos().cancelarIngreso(ingreso, permiso, enOtra ? pago : undefined)
+  await obtenerIngresos().cancelarIngreso(ingreso, permiso, caja.deOtraCaja)
   avisarHecho('Ingreso cancelado')
   return true
 }

@@ -1,4 +1,4 @@
-import { elegirCajaQueDevuelve } from '#business/drawer/cajaDeCobro'
+import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
 import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
 import { descartarRegistro, registrosAbiertos } from '#data/sync/cuidarCola'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -23,10 +23,10 @@ async function pedirCancelar(devolucion: Devolucion, motivo = '') {
     destructiva: true,
   })
   if (!seguro) return undefined
-  const enOtra = await elegirCajaQueDevuelve(cobro, enEfectivo, 'al proveedor')
-  if (enOtra === undefined) return undefined
+  const caja = await elegirCajaAlAnular(cobro, enEfectivo, 'al proveedor')
+  if (!caja) return undefined
   const permiso = await pedirAjuste([`${piezas} que no se devolvieron`], 'Cancelar devolución')
-  return permiso && { permiso, deOtraCaja: enOtra ? cobro : undefined }
+  return permiso && { permiso, ...caja }
 }
 
 export async function cancelar(devolucion: Devolucion): Promise<void> {
