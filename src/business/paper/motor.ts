@@ -108,6 +108,17 @@ async function medirAlto(pieza: Pieza | undefined, ancho: number, opciones: Opci
   return Number(medidas?.[1] ?? 0)
 }
 
+/** What is left of a page below these pieces; less than nothing where they need another one. */
+export async function altoLibre(
+  { ancho, alto, margenes }: Hoja,
+  { pie, cuerpo }: { pie?: Franja; cuerpo: readonly Pieza[] },
+): Promise<number> {
+  const [izquierda, arriba, derecha, abajo] = margenes
+  const medir = (pieza: Pieza | undefined) => medirAlto(pieza, ancho - izquierda - derecha, {})
+  const altos = await Promise.all([medir({ stack: [...cuerpo] }), medir(pie?.(1, 2))])
+  return altos.reduce((queda, suyo) => queda - suyo, alto - arriba - abajo)
+}
+
 /** Pages that follow each other as their content needs them. */
 export async function documento(
   { ancho, alto, margenes }: Hoja,

@@ -8,7 +8,6 @@ import { agruparParadas, dibujarRecorrido, flechasDireccion } from '../recorrido
 import type { PedidoMapa } from './mapaEnHilo'
 
 const ANCHO = 1800
-const ALTO = { usual: 1500, bajo: 1100 }
 const LADO = 256
 const MARGEN = 0.12
 /** In degrees: who went around the corner sees more than his corner. */
@@ -29,16 +28,16 @@ export interface MientrasSeHace {
 }
 
 interface OpcionesImagen extends MientrasSeHace {
-  /** Other things stand below it on the page. */
-  bajo?: boolean
+  /** Its height, as a part of its width. */
+  proporcion?: number
 }
 
 /** A way on its streets, as JPEG; nothing where there is none to draw. */
 export async function imagenRecorrido(
   puntos: readonly Punto[],
-  { cancelado, avanzar, bajo }: OpcionesImagen = {},
+  { cancelado, avanzar, proporcion = 0.8 }: OpcionesImagen = {},
 ): Promise<Uint8Array | undefined> {
-  const altoImagen = bajo ? ALTO.bajo : ALTO.usual
+  const altoImagen = Math.floor(ANCHO * proporcion)
   const vistos = muestrear(puntos)
   const { pausa, tramos, sueltos } = dibujarRecorrido(vistos)
   // Parked all day: the paper shows where.

@@ -96,7 +96,7 @@ test('it has the way up to now, not only what the page had when it last looked',
   expect(textos.join(' ')).toMatch(/GPS: 2 pts.*Hay 2 puntos GPS, pero este equipo no pudo dibujar el mapa/s)
 })
 
-test.each([0, 4, 9])('it is one page with its map and %i failures', async cuantos => {
+test.each([0, 4, 12])('it is one page with its map and %i failures', async cuantos => {
   vi.stubGlobal('Worker', class {})
   vi.mocked(dibujarEnHilo).mockImplementation(async (_, pedido) => jpegDe(pedido as PedidoMapa))
   await abrirCaja()
@@ -111,7 +111,7 @@ test.each([0, 4, 9])('it is one page with its map and %i failures', async cuanto
   const [dia, chofer] = [diaLocal(), obtenerListaUsuarios().yo]
   const observaciones = 'Sale con la caja llena y vuelve por la tarde a cargar otra vez. '.repeat(3)
   const hoja = await hojas.guardar(hojas.nuevo({ unidad: unidad.idUuid, dia, chofer, observaciones }))
-  const descripcion = 'Rechinan al bajar con carga'
+  const descripcion = 'Rechinan al bajar con carga\nEn frío no'
   for (let i = 0; i < cuantos; i++)
     await obtenerListaFallos().reportar(hoja, { titulo: `Frenos ${i}`, descripcion, severidad: 'ALTA' })
   for (const paso of [0, 1, 2]) {

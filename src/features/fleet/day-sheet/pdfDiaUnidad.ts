@@ -2,7 +2,7 @@ import { when } from 'mobx'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#business/paper/base'
 import { encabezadoDocumento, franjaPiePagina, textoFranja } from '#business/paper/encabezado'
 import { fotoPdf, fotosDeAdjuntos } from '#business/paper/fotosDeAdjuntos'
-import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
+import { ANCHO_UTIL, altoLibre, documento, HOJA_CARTA, type Pieza } from '#business/paper/motor'
 import { espacio, seccionPdf, textoPdf } from '#business/paper/piezas'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { aBase64 } from '#data/secure/base64'
@@ -10,7 +10,7 @@ import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { plataforma } from '#platform/Plataforma'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
-import { type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
+import { type Fallo, type HojaDia, hojaAbierta, obtenerListaFallos, SEVERIDADES } from '../ListaHojasDia'
 import { obtenerListaUbicaciones } from '../ListaUbicaciones'
 import type { Unidad } from '../ListaUnidades'
 import { papelesDe } from '../papeles'
@@ -25,8 +25,8 @@ const FOTOS = 4
 const LADO_FOTO = 520
 /** Of its section, whose frame has a margin of 6. */
 const ANCHO_MAPA = ANCHO_UTIL - 12
-/** More of them leave no room for a high map on the page. */
-const POCOS_FALLOS = 4
+/** Where the rest leaves less room, as a part of its width, the paper needs a second page. */
+const MAPA_MINIMO = 0.35
 const jpeg = (bytes: Uint8Array) => `data:image/jpeg;base64,${aBase64(bytes)}`
 
 async function fotosDe({ idUuid }: HojaDia): Promise<Pieza[]> {
@@ -61,6 +61,26 @@ const datosApertura = (hoja: HojaDia) => [
   `Refrigerante OK: ${hoja.refrigeranteOk ? 'Sí' : 'No'}`,
 ]
 
+const seccionFallos = (fallos: readonly Fallo[]): Pieza[] =>
+  fallos.length
+    ? [
+        espacio(4),
+        seccionPdf(
+          `FALLOS DEL DÍA (${fallos.length})`,
+          fallos.map(({ severidad, titulo, descripcion }) => ({
+            // What was written in several lines stays one entry.
+            columns: [
+              { width: 8, stack: [textoPdf('•', { tamano: 8 })] },
+              textoPdf([`[${SEVERIDADES[severidad]}] ${titulo}`, descripcion].filter(Boolean).join(': '), {
+                tamano: 8,
+              }),
+            ],
+          })),
+          { acento: true },
+        ),
+      ]
+    : []
+
 /** A vehicle's day on one page: how it left, where it went and what broke. */
 export async function pdfDiaUnidad(
   { unidad, dia, hoja }: DiaDeUnidad,
@@ -75,12 +95,6 @@ export async function pdfDiaUnidad(
   const listaFallos = obtenerListaFallos()
   const [logo, fotos] = await Promise.all([logoNegocioPdf(), hoja ? fotosDe(hoja) : [], listaFallos.carga])
   const fallos = hoja ? listaFallos.deHojas([hoja]) : []
-  // An older phone draws none: the rest of the paper is worth as much.
-  const mapa = await imagenRecorrido(puntos, {
-    ...mientras,
-    bajo: fotos.length > 0 || fallos.length > POCOS_FALLOS,
-  }).catch(() => undefined)
-  mientras.avanzar?.(0.92, 'Armando documento PDF…')
   const nombres = (hoja ? [hoja.chofer] : choferes).map(chofer => obtenerListaUsuarios().nombreDe(chofer))
   const datos = [
     `Chofer: ${nombres.join(', ') || '—'}`,
@@ -89,7 +103,7 @@ export async function pdfDiaUnidad(
       `Km: ${cifraCorta(km)} km  ·  Consumo: ${textoConsumo({ km, litros })}  ·  GPS: ${puntos.length} pts`,
     hoja?.observaciones && `Obs: ${hoja.observaciones}`,
   ]
-  const cuerpo: Pieza[] = [
+  const cuerpoCon = (recorrido: readonly Pieza[]): Pieza[] => [
     encabezadoDocumento({
       empresa,
       folio: unidad.placas || '-',
@@ -106,44 +120,36 @@ export async function pdfDiaUnidad(
       textoPdf(datos.filter(Boolean).join('  ·  '), { tamano: 8 }),
     ]),
     espacio(4),
-    seccionPdf('RECORRIDO DEL DÍA', [
-      mapa
-        ? {
-            stack: [
-              textoPdf(
-                ['Verde = inicio · Rojo = fin · Flechas = sentido', plataforma().nube.direcciones.autorMapa]
-                  .filter(Boolean)
-                  .join('  ·  '),
-                { tamano: 7 },
-              ),
-              { image: jpeg(mapa), width: ANCHO_MAPA },
-            ],
-          }
-        : textoPdf(
-            puntos.length > 1
-              ? `Hay ${puntos.length} puntos GPS, pero este equipo no pudo dibujar el mapa.`
-              : 'Sin trayecto GPS suficiente para este día.',
-            { tamano: 8 },
-          ),
-    ]),
+    seccionPdf('RECORRIDO DEL DÍA', recorrido),
     ...fotos,
+    ...seccionFallos(fallos),
   ]
-  if (fallos.length)
-    cuerpo.push(
-      espacio(4),
-      seccionPdf(
-        `FALLOS DEL DÍA (${fallos.length})`,
-        fallos.map(({ severidad, titulo, descripcion }) =>
-          textoPdf([`• [${SEVERIDADES[severidad]}] ${titulo}`, descripcion].filter(Boolean).join(': '), {
-            tamano: 8,
-          }),
-        ),
-        { acento: true },
-      ),
-    )
+  const leyenda = textoPdf(
+    ['Verde = inicio · Rojo = fin · Flechas = sentido', plataforma().nube.direcciones.autorMapa]
+      .filter(Boolean)
+      .join('  ·  '),
+    { tamano: 7 },
+  )
+  const pie = franjaPiePagina(textoFranja(empresa, `Reporte unidad ${unidad.nombre}`))
+  const libre = await altoLibre(HOJA_CARTA, { pie, cuerpo: cuerpoCon([leyenda]) })
+  // An older phone draws none: the rest of the paper is worth as much.
+  const mapa = await imagenRecorrido(puntos, {
+    ...mientras,
+    proporcion: Math.max(MAPA_MINIMO, libre / ANCHO_MAPA),
+  }).catch(() => undefined)
+  mientras.avanzar?.(0.92, 'Armando documento PDF…')
+  const sinMapa =
+    puntos.length > 1
+      ? `Hay ${puntos.length} puntos GPS, pero este equipo no pudo dibujar el mapa.`
+      : 'Sin trayecto GPS suficiente para este día.'
   return documento(
     HOJA_CARTA,
-    { pie: franjaPiePagina(textoFranja(empresa, `Reporte unidad ${unidad.nombre}`)), cuerpo },
+    {
+      pie,
+      cuerpo: cuerpoCon(
+        mapa ? [leyenda, { image: jpeg(mapa), width: ANCHO_MAPA }] : [textoPdf(sinMapa, { tamano: 8 })],
+      ),
+    },
     { titulo: `Reporte unidad ${unidad.nombre}`, autor: empresa.nombre },
   )
 }
