@@ -1,9 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { type Permiso, pedirPermiso } from '#business/consent/pedirPermiso'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { aceptaConFactura, notaVigente } from '#features/sales/puertas'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -123,7 +125,8 @@ const estados = new EstadosRegistro<MovimientoCasco, MovimientoCasco['tipo'] | '
 const nuevaLista = () =>
   new ListaFiltrada<MovimientoCasco>({
     fuente: obtenerCascos,
-    texto: c => [c.nombrePieza, c.nombreCliente, c.folioVenta, c.notas],
+    texto: c => [c.nombrePieza, c.nombreCliente, todosSusNombres(c.idCliente), c.folioVenta, c.notas],
+    textoCon: () => [buscar('ListaClientes').todos],
     filtros: estados.filtros,
     ordenes: { fecha: { etiqueta: 'Más reciente', por: ({ fecha }) => fecha, descendente: true } },
   })

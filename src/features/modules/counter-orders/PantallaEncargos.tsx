@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { siEstaLejos } from '#data/settings/sucursalParaOperar'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -74,8 +76,9 @@ function nuevaLista() {
     fuente: obtenerEncargos,
     texto: encargo => [
       ...[folioDe(encargo), encargo.pieza, encargo.numeroParte, encargo.nombreCliente, encargo.vehiculo],
-      ...[encargo.vin, encargo.mayorista, encargo.telefono],
+      ...[encargo.vin, encargo.mayorista, encargo.telefono, todosSusNombres(encargo.cliente)],
     ],
+    textoCon: () => [buscar('ListaClientes').todos],
     filtros: [
       { clave: 'activos', grupo: 'estado', etiqueta: 'En curso', pasa: enCurso, sinNada: SIN_NADA },
       ...estados.filtros,

@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
@@ -78,8 +80,9 @@ function nuevaLista() {
     fuente: obtenerEntregas,
     texto: entrega => [
       ...[folioDe(entrega), entrega.taller, entrega.direccion, entrega.repartidor, entrega.folioVenta],
-      entrega.recibio,
+      ...[entrega.recibio, todosSusNombres(entrega.cliente)],
     ],
+    textoCon: () => [buscar('ListaClientes').todos],
     filtros: [
       { clave: 'pendientes', grupo: 'estado', etiqueta: 'Activos', pasa: activa, sinNada: SIN_NADA },
       ...estados.filtros,

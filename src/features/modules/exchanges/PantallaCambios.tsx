@@ -1,9 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useRef } from 'react'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { vendeParaAutos } from '#features/autoparts/vendeParaAutos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { AreaLista } from '#ui/lists/AreaLista'
@@ -28,8 +30,10 @@ const nuevosCambios = () =>
     fuente: obtenerCambios,
     texto: cambio => [
       ...[cambio.folio, cambio.folioVenta, cambio.nombreCliente, cambio.motivo],
+      todosSusNombres(cambio.cliente),
       ...[...cambio.entro, ...cambio.salio].map(({ nombre }) => nombre),
     ],
+    textoCon: () => [buscar('ListaClientes').todos],
     ordenes: deFecha,
   })
 

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
+import { todosSusNombres } from '#business/customer/textosCliente'
 import { tienePermiso } from '#nav/access/permisos'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -128,6 +129,7 @@ const nuevaLista = () =>
       producto,
       nombreTipo(licencia),
       clienteDe(licencia),
+      todosSusNombres(licencia.idCliente),
       ...asientos.map(textoAsiento),
     ],
     textoCon: () => [buscar('ListaClientes').todos],
