@@ -245,7 +245,7 @@ export class BuscadorVenta {
     })
   }
 
-  private async agregar(hallado: Hallado, veces?: number, para = this.lineas.documento) {
+  private async agregar(hallado: Hallado, veces?: number, para = this.lineas.paraLoQueSigue()) {
     const { articulo, kit, variante, kilos, escrito, nuevo } = hallado
     if (!articulo) {
       await this.lineas.listas()
@@ -287,7 +287,7 @@ export class BuscadorVenta {
     const cobro = cobrarCodigo(texto.trim())
     if (cobro) return cobro
     // Whoever scans and goes on to the next customer meant this one.
-    const para = this.lineas.documento
+    const para = this.lineas.paraLoQueSigue()
     const agregar = (de: Hallado, suyo = para) => {
       const hallado = { ...de, escrito: texto }
       return this.seguir(
@@ -386,6 +386,7 @@ export class BuscadorVenta {
     const { codigo } = separarCantidad(this.texto)
     const { accion } = this.#aviso ?? {}
     if (!codigo && this.seAvisa && accion) return accion.alPresionar()
+    this.lineas.paraLoQueSigue()
     const paraQuien = this.lineas.paraQuien()
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     const para = articulo && (await paraQuien())

@@ -59,6 +59,7 @@ interface Caja {
   /** The document is finished: the next one comes on screen. */
   terminar(pestana: PestanaVenta, hecho?: Hecho, escrito?: string): void
   ponerEnSuLugar(pestana: PestanaVenta, otra: PestanaVenta): void
+  seguirConEste(): void
 }
 
 /** Sooner nobody has seen that another ticket has taken the place of the one he finished. */
@@ -328,6 +329,8 @@ export class CobroVenta {
 
   private hacerCuenta(pestana: PestanaVenta): NuevoDocumento {
     this.cuentaHecha = true
+    // Whoever goes back once more adds what the customer still wants.
+    this.caja.seguirConEste()
     this.escrito = this.caja.buscador.texto
     return datosDocumento(pestana)
   }

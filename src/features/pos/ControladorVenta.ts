@@ -42,6 +42,8 @@ export class ControladorVenta {
   readonly #borrador: BorradorVenta
   #vecesAbierta = 0
   readonly #soltar: () => void
+  /** Of the ticket that came on screen by itself: as long as it has these, nobody has gone on with it. */
+  #lineasAlVolver: PestanaVenta['lineas'] | undefined
 
   constructor() {
     makeAutoObservable(
@@ -155,6 +157,42 @@ export class ControladorVenta {
     this.indice = Math.min(indice, this.pestanas.length - 1)
   }
 
+  /**
+   * The ticket for what comes in now. One that came on screen by itself is of somebody who went for his wallet: until somebody goes on
+   * with it, the next article is the next customer's.
+   */
+  ticketParaLoQueSigue(): PestanaVenta {
+    const { actual: enEspera } = this
+    if (this.cobro.ocupado || enEspera.lineas !== this.#lineasAlVolver) return enEspera
+    const titulo = this.titulos[this.indice]!
+    const nuevo = new PestanaVenta()
+    this.indice = this.pestanas.push(nuevo) - 1
+    mostrarBannerAviso({
+      titulo: 'Ticket nuevo',
+      mensaje: `${titulo} sigue en espera`,
+      tono: 'info',
+      segundos: 12,
+      accion: {
+        etiqueta: `Pasar a ${titulo}`,
+        alPresionar: () => this.juntar(nuevo, enEspera),
+        mientras: () => this.seEdita(nuevo) && nuevo.lineas.length > 0 && this.pestanas.includes(enEspera),
+      },
+    })
+    return nuevo
+  }
+
+  /** Whoever waited is back, and takes this too. */
+  private juntar(nuevo: PestanaVenta, suyo: PestanaVenta) {
+    if (!this.lineas.sumarLineas(nuevo.lineas, suyo)) return
+    const quedan = this.pestanas.filter(otra => otra !== nuevo)
+    this.reiniciar(quedan, quedan.indexOf(suyo))
+  }
+
+  /** Somebody works on the ticket on screen. */
+  seguirConEste() {
+    this.#lineasAlVolver = undefined
+  }
+
   nuevaPestana() {
     if (this.cobro.ocupado) return
     // Pressed once more: the new one is on screen already.
@@ -181,8 +219,10 @@ export class ControladorVenta {
   }
 
   cambiarPestana(indice: number) {
+    if (this.cobro.ocupado || !this.pestanas[indice]) return
+    this.seguirConEste()
     // What is being typed is for the one on screen.
-    if (this.cobro.ocupado || !this.pestanas[indice] || indice === this.indice) return
+    if (indice === this.indice) return
     this.indice = indice
     this.buscador.limpiar()
   }
@@ -195,15 +235,16 @@ export class ControladorVenta {
     const quedan = this.pestanas.filter(otra => otra !== pestana)
     this.reiniciar(quedan, this.indice)
     if (this.buscador.texto === escrito) this.buscador.limpiar()
+    const { lineas } = this.actual
+    this.#lineasAlVolver = lineas.length > 0 ? lineas : undefined
     if (quedan.length > 0) this.avisarContinuacion(hecho)
   }
 
-  /** Somebody else's articles came on screen by themselves: what is scanned next would be charged to him. */
+  /** The articles on screen are somebody else's, who waited. */
   private avisarContinuacion({ mensaje: hecho, accion }: Partial<Hecho> = {}) {
     const sigue = `Continuando con ticket: ${this.titulos[this.indice]}`
     const mensaje = hecho ? `${sigue} · ${hecho}` : sigue
-    const tono = this.actual.lineas.length > 0 ? 'aviso' : 'info'
-    mostrarBannerAviso({ titulo: 'Venta en espera', mensaje, tono, segundos: 8, accion })
+    mostrarBannerAviso({ titulo: 'Venta en espera', mensaje, tono: 'info', segundos: 8, accion })
   }
 
   /** Empties the document on screen. */
@@ -223,7 +264,8 @@ export class ControladorVenta {
     // An empty one beside others has nothing to lose but its place.
     if (!this.actual.tieneContenido && this.pestanas.length > 1) {
       this.soltarCobro(this.actual)
-      return this.terminar(this.actual)
+      this.terminar(this.actual)
+      return this.seguirConEste()
     }
     const { tieneContenido, notaCredito } = this.actual
     const eleccion = tieneContenido
@@ -285,26 +327,23 @@ export class ControladorVenta {
   async fiar() {
     const { comprador, notaCredito } = this.actual
     if (notaCredito) return
-    if (!comprador.cliente) {
-      const paraQuien = this.lineas.paraQuien()
-      const cliente = await elegirDeudor(comprador.nombre)
-      const para = cliente && (await paraQuien())
-      if (!para || !(await this.seleccionarCliente(cliente, para)) || para !== this.actual) return
-    }
-    await this.cambiarFormaPago('CREDITO')
+    if (comprador.cliente) return this.cambiarFormaPago('CREDITO')
+    const paraQuien = this.lineas.paraQuien()
+    const cliente = await elegirDeudor(comprador.nombre)
+    const para = cliente && (await paraQuien())
+    if (para && (await this.seleccionarCliente(cliente, para))) await this.cambiarFormaPago('CREDITO', para)
   }
 
   /** He gets it for what is on this ticket: nobody has to ask for credit again. */
-  private async darCredito(cliente: Cliente) {
-    const { actual } = this
+  private async darCredito(cliente: Cliente, pestana: PestanaVenta) {
     await abrirRegistro('/actualizar-cliente', cliente, 'credito')
-    const { comprador } = actual
-    const esSuyo = this.actual === actual && comprador.cliente?.idUuid === cliente.idUuid
-    if (esSuyo && comprador.puedeComprarACredito) await this.cambiarFormaPago('CREDITO')
+    const { comprador } = pestana
+    const esSuyo = this.pestanas.includes(pestana) && comprador.cliente?.idUuid === cliente.idUuid
+    if (esSuyo && comprador.puedeComprarACredito) await this.cambiarFormaPago('CREDITO', pestana)
   }
 
-  async cambiarFormaPago(formaPago: CondicionPago) {
-    const { comprador, notaCredito } = this.actual
+  async cambiarFormaPago(formaPago: CondicionPago, pestana = this.actual) {
+    const { comprador, notaCredito } = pestana
     if (notaCredito || formaPago === comprador.formaPago) return
     if (formaPago === 'CREDITO') {
       if (!comprador.puedeComprarACredito) {
@@ -312,7 +351,7 @@ export class ControladorVenta {
           ? 'Público en general no tiene crédito; la venta es de contado'
           : 'El cliente no tiene credito autorizado; la venta es de contado'
         const cliente = comprador.esPublicoGeneral ? undefined : comprador.cliente
-        const darle = cliente && (() => void this.darCredito(cliente))
+        const darle = cliente && (() => void this.darCredito(cliente, pestana))
         // Whoever asks again has read it and means it; with a key in his hand he doesn't reach for the notice.
         if (darle && avisos.banner?.mensaje === mensaje) {
           avisos.retirar(mensaje)

@@ -6,6 +6,7 @@ import { pedirProductoLibre } from './preguntas'
 export async function agregarProductoLibre(caja: ControladorVenta): Promise<void> {
   const { buscador, lineas } = caja
   // The sale before may still be on its way to the disk: what comes now is for the next customer.
+  lineas.paraLoQueSigue()
   const paraQuien = lineas.paraQuien()
   const { respuesta: producto, siguiente } = await pedirProductoLibre(caja.actual.conIva, buscador.noHallado)
   const para = producto && (await paraQuien())

@@ -106,18 +106,54 @@ describe('a cash sale', () => {
     expect(caja.buscador.texto).toBe(queda)
   })
 
-  it.each([
-    ['with articles is told as a warning', 1, 'aviso'],
-    ['without any is only named', 0, 'info'],
-  ])('brings the next open ticket on screen; one %s', async (_caso, cuantos, tono) => {
-    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
-    if (cuantos > 0) await caja.agregarArticulo(articulo('Refresco'), cuantos)
-    caja.nuevaPestana()
-    await caja.agregarArticulo(articulo('Refresco'))
-    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
-    expect(caja.actual.lineas).toHaveLength(cuantos)
+  /** One refreshment waits on the first ticket, another one was sold on the second. */
+  const conUnoEnEspera = async () => {
+    const caja = await abrirCaja({ articulos: [refresco, { idArticulo: 2, nombre: 'Pan', precioVenta: 5 }] })
+    await caja.caja.agregarArticulo(caja.articulo('Refresco'))
+    caja.caja.nuevaPestana()
+    await caja.caja.agregarArticulo(caja.articulo('Refresco'))
+    await Promise.all([caja.caja.cobrarVenta(), responder(...alContado)])
+    return caja
+  }
+
+  it('brings the ticket that waits on screen, and leaves it to its customer: the next article begins a new one', async () => {
+    const { caja } = await conUnoEnEspera()
+    expect(caja.actual.lineas).toHaveLength(1)
     expect(ultimoAviso()).toMatch(/Continuando con ticket: Ticket 1 · Venta guardada en este equipo: \S+$/)
-    expect(avisos.banner!.tono).toBe(tono)
+    await caja.buscador.escanear('7501000111222')
+    await caja.buscador.escanear('7501000111222')
+    expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[1], [2]])
+    // He is back already, and takes that too.
+    avisos.quitar(avisos.banner!.id)
+    expect(ultimoAviso()).toBe('Ticket nuevo: Ticket 1 sigue en espera')
+    await avisos.banner!.accion!.alPresionar()
+    expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[3]])
+  })
+
+  it.each<[string, (caja: ControladorVenta) => unknown]>([
+    ['chosen its ticket', caja => caja.cambiarPestana(0)],
+    ['changed something on it', caja => caja.lineas.incrementar(caja.actual.lineas[0]!)],
+    [
+      'told him what it comes to',
+      caja => Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', undefined])]),
+    ],
+  ])('goes on with the ticket that waited, once somebody has %s', async (_caso, tocar) => {
+    const { caja, articulo } = await conUnoEnEspera()
+    await tocar(caja)
+    await caja.agregarArticulo(articulo('Pan'))
+    expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([2])
+  })
+
+  it('is the next customer’s, too, what was scanned while the last one paid', async () => {
+    const { caja, articulo } = await conUnoEnEspera()
+    caja.nuevaPestana()
+    await caja.agregarArticulo(articulo('Pan'))
+    const cobro = caja.cobrarVenta()
+    await vi.waitFor(() => expect(caja.cobro.cuentaHecha).toBe(true))
+    const escaneo = caja.buscador.escanear('7501000111222')
+    await responder(...alContado)
+    await Promise.all([cobro, escaneo])
+    expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 1])
   })
 
   it('has what was scanned right before, though the catalogue is still being read', async () => {

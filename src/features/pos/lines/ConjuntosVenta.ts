@@ -131,7 +131,7 @@ export class ConjuntosVenta {
     return linea ? this.lineas.conIva(linea.precioUnitario, linea) : precioConIva(kit.precioVenta)
   }
 
-  async aplicarKit(kit: Kit, veces = 1, para: PestanaVenta = this.lineas.documento): Promise<void> {
+  async aplicarKit(kit: Kit, veces = 1, para: PestanaVenta = this.lineas.paraLoQueSigue()): Promise<void> {
     await partesLeidas()
     const completo = conFicha(kit)
     const { linea: entera, omitidos, eliminados } = lineaDeKit(completo, articulo)
@@ -170,7 +170,7 @@ export class ConjuntosVenta {
   }
 
   async aplicarPrecarga({ nombrePrecarga, items }: PrecargaVenta) {
-    const para = this.lineas.documento
+    const para = this.lineas.paraLoQueSigue()
     await partesLeidas()
     const { lineas, omitidos } = lineasDePrecarga(items, articulo)
     if (lineas.length === 0) {

@@ -64,6 +64,7 @@ interface Caja {
   readonly pestanas: readonly PestanaVenta[]
   readonly buscador: { escanear(codigo: string): unknown }
   lista(): Promise<void>
+  ticketParaLoQueSigue(): PestanaVenta
   seEdita(pestana: PestanaVenta): boolean
 }
 
@@ -96,9 +97,19 @@ export class LineasVenta {
     return this.caja.lista()
   }
 
+  /** For which document it is what comes in now. */
+  paraLoQueSigue(): PestanaVenta {
+    return this.caja.ticketParaLoQueSigue()
+  }
+
   /** That one while it is open, else the one on screen. */
   abierto(para: PestanaVenta | undefined): PestanaVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
+  }
+
+  /** That one while it is open, else the one for what comes in now. */
+  private destino(para: PestanaVenta | undefined): PestanaVenta {
+    return para && this.caja.pestanas.includes(para) ? para : this.paraLoQueSigue()
   }
 
   /**
@@ -181,11 +192,11 @@ export class LineasVenta {
     dada?: number,
     opciones: OpcionesAgregar = {},
   ): Promise<number | undefined> {
-    const pedido = opciones.para ?? this.caja.actual
+    const pedido = opciones.para ?? this.paraLoQueSigue()
     await this.caja.lista()
-    if (dada === undefined && sePesa(articulo)) return this.pesar(articulo, this.abierto(pedido), opciones)
+    if (dada === undefined && sePesa(articulo)) return this.pesar(articulo, this.destino(pedido), opciones)
     const cantidad = dada ?? 1
-    return (await this.poner(articulo, cantidad, this.abierto(pedido), opciones)) ? cantidad : undefined
+    return (await this.poner(articulo, cantidad, this.destino(pedido), opciones)) ? cantidad : undefined
   }
 
   private async pesar(
@@ -200,7 +211,7 @@ export class LineasVenta {
     const { respuesta, siguiente } = await entreEscaneos(escaneo =>
       pesarArticulo({ titulo: articulo.nombre, importe, ...escaneo }, kilos => {
         pesado = true
-        return this.poner(articulo, kilos, this.abierto(para), opciones)
+        return this.poner(articulo, kilos, this.destino(para), opciones)
       }),
     )
     if (respuesta) anotarPesado(articulo.nombre)
@@ -233,7 +244,7 @@ export class LineasVenta {
     // The bill was made meanwhile: it would be missing there, and gone with the ticket.
     if (this.caja.cobro.cuentaHecha || this.abierto(para) !== para) {
       await this.caja.lista()
-      return this.poner(articulo, cantidad, this.abierto(para), { ...opciones, variante })
+      return this.poner(articulo, cantidad, this.destino(para), { ...opciones, variante })
     }
     const { precio, nombre } = opciones
     const imagenUrl = imagenesArticulo(articulo)[0]
@@ -277,7 +288,21 @@ export class LineasVenta {
 
   /** The same. */
   agregarKit(kit: LineaDocumento, para?: PestanaVenta): boolean {
-    return this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
+    return this.editar(lineas => agregarLineaKit(lineas, kit), this.destino(para))
+  }
+
+  /** What stands on another ticket comes into that one; false when it stayed out, and the user knows why. */
+  sumarLineas(nuevas: Lineas, para: PestanaVenta): boolean {
+    return this.editar(lineas => {
+      const todas = [...lineas]
+      for (const nueva of nuevas) {
+        const lugar = todas.findIndex(otra => mismaPartida(otra, nueva))
+        const suya = todas[lugar]
+        if (suya) todas[lugar] = { ...suya, cantidad: redondear6(suya.cantidad + nueva.cantidad) }
+        else todas.push(nueva)
+      }
+      return todas
+    }, para)
   }
 
   cambiarCantidad(linea: LineaAbierta, cantidad: number) {
