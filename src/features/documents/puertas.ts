@@ -223,13 +223,16 @@ export const imprimirCartaVenta = (venta: DetalleVenta): Promise<void> =>
     await imprimirPdfSistema(bytes, `venta_${limpiarNombreArchivo(venta.folio, venta.idVenta)}`)
   })
 
-/** Parts for a workshop, without a price. */
-export const imprimirRemisionTaller = (remision: RemisionTaller): Promise<void> =>
+/** Parts for a workshop, without a price; `de`, see `OpcionesVisor`. */
+export const imprimirRemisionTaller = ({
+  de,
+  ...remision
+}: RemisionTaller & Pick<OpcionesVisor, 'de'>): Promise<void> =>
   conAviso('No se pudo generar la remisión sin precios', async () => {
     const bytes = await ejecutarConProgreso('Generando remisión…', async () =>
       (await import('./pdfRemisionTaller')).pdfRemisionTaller(remision),
     )
-    await abrirPdfEnVisor(bytes, `remision_taller_${limpiarNombreArchivo(remision.folio, 0)}.pdf`)
+    await abrirPdfEnVisor(bytes, `remision_taller_${limpiarNombreArchivo(remision.folio, 0)}.pdf`, { de })
   })
 
 /** The receipt of a payment, to see or to send. */

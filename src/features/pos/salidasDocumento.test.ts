@@ -24,6 +24,7 @@ it('a workshop reads the notes for the customer, and none of those for the shop'
   await entregarRemision(caja.actual)
   expect(imprimirRemisionTaller).toHaveBeenCalledWith(
     expect.objectContaining({
+      de: caja.actual.comprador,
       taller: 'PUBLICO GENERAL',
       observaciones: 'Entregar en bahía 2',
       piezas: [

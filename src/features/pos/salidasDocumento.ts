@@ -38,6 +38,7 @@ export async function entregarRemision({ lineas, documento, comprador, pie, vehi
   if (lineas.length === 0) return mostrarAviso('Remisión', 'Agrega artículos antes de generar PDF.')
   await Promise.all([obtenerRefacciones().fichas.carga, nombresDePapel()])
   await imprimirRemisionTaller({
+    de: comprador,
     folio: documento?.folio.trim() || `REM-${Date.now() % 10_000}`,
     taller: comprador.nombre.trim() || 'PUBLICO GENERAL',
     // What the cashier noted for the shop is on no paper.

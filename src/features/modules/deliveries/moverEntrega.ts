@@ -32,7 +32,7 @@ export const regresarPieza = (entrega: Entrega) =>
 
 /** What the workshop signs: every part, and no price. */
 export async function verRemision(entrega: Entrega): Promise<void> {
-  const { idVenta, folioVenta, direccion, taller, pideCasco, pideMuestra } = entrega
+  const { idVenta, folioVenta, direccion, cliente, taller, pideCasco, pideMuestra } = entrega
   const venta = idVenta ? await buscar('ServicioVentas').cargarVentaLocal(idVenta) : undefined
   if (venta) await Promise.all([obtenerRefacciones().fichas.carga, nombresDePapel()])
   const suelta = {
@@ -43,6 +43,7 @@ export async function verRemision(entrega: Entrega): Promise<void> {
     descripcion: `Entrega en taller · ${direccion}`,
   }
   return imprimirRemisionTaller({
+    de: buscar('ListaClientes').porUuid(cliente),
     folio: folioDe(entrega),
     taller,
     observaciones: [
