@@ -101,6 +101,10 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     [4.5, ''],
     [4, 'tercera'],
   ])
+  // Nothing gets fresh again by being sorted out, nor does it cost what another receipt did.
+  const { fechaEntrada, idIngreso } = lote!
+  expect(idIngreso).not.toBe('')
+  expect(lotes()[1]).toMatchObject({ fechaEntrada, idIngreso })
   const perecederos = new ControladorPerecederos().lista
   const seVen = () => perecederos.visibles.map(({ lote }) => lote.existencia)
   // Nobody has graded the rest: it is what its product is.

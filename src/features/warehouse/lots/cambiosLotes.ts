@@ -64,20 +64,25 @@ export async function cambiarCalidadLote(lote: Lote, calidad: string) {
 /** The last day on which it may be sold, as its boxes say. */
 export const cambiarCaducidadLote = (lote: Lote, caducaEn: Date) => cambiar(lote, { caducaEn })
 
-/** A part of the batch is worth less from now on: it becomes a batch of its own, and the stock stays what it was. */
+/**
+ * A part of the batch is worth less from now on: it becomes a batch of its own, as old as it was and from the same receipt, and the
+ * stock stays what it was.
+ */
 export const reclasificarLote = deUnoEnUno(
   async (lote: Lote, articulo: Articulo, calidad: string, kilos: number): Promise<void> => {
     exigirCalidad(calidad)
     if (!(kilos > 0)) throw new ErrorExplicado('Kilos de reclasificación inválidos')
     exigirExistencia(lote, kilos)
     const documento = nuevoUuid()
-    const { variante, costoUnitario, caducaEn, idConsignacion } = lote
+    const { variante, costoUnitario, fechaEntrada, caducaEn, idIngreso, idConsignacion } = lote
     const nuevo = obtenerLotes().nuevo({
       articulo: articulo.idUuid,
       cantidadEntrada: kilos,
       variante,
       costoUnitario,
+      fechaEntrada,
       caducaEn,
+      idIngreso,
       idConsignacion,
       calidad,
     })
