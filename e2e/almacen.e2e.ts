@@ -44,6 +44,9 @@ test('what is scanned is received, owed and counted, and every page tells the sa
 
   await ir(page, '/listar-proveedores')
   await expect(page.getByRole('row', { name: 'FERRETERA LÓPEZ' })).toContainText('$6,250.00')
+  await ir(page, '/historial-ingresos-mercancia')
+  await page.getByPlaceholder('Buscar por proveedor, referencia').fill(articulos[20]!.nombre)
+  await expect(page.getByRole('row', { name: /Ingreso #/ })).toContainText('FERRETERA LÓPEZ')
   await veStock(page, stock + 5)
 
   await ir(page, '/almacen/conteos')

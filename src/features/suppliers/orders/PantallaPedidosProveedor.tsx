@@ -24,6 +24,7 @@ function nuevaLista() {
       falla: servicio.pedidos.falla,
     }),
     texto: pedido => [nombrePedido(pedido), pedido.notas, ...servicio.lineasDe(pedido).map(l => l.nombre)],
+    textoCon: () => [servicio.lineas.todos],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
     filtros: estadosPedido.filtros,
   })

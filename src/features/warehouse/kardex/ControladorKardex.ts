@@ -8,7 +8,7 @@ import { conAnteriores } from '#features/sales/conAnteriores'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { tipoMovimiento } from '../motivos'
-import { detalleMovimiento, reporteKardex } from './reporteKardex'
+import { detalleMovimiento, fuentesDeDetalle, reporteKardex } from './reporteKardex'
 
 /** Every movement of one product's stock in a branch, with what there was after it. */
 export class ControladorKardex {
@@ -33,6 +33,7 @@ export class ControladorKardex {
       movimiento.usuario,
       Math.abs(movimiento.cantidad),
     ],
+    textoCon: fuentesDeDetalle,
     entra: ({ anulado, cantidad }) => !anulado && cantidad !== 0,
     fecha: ({ fecha }) => fecha,
     filtros: [

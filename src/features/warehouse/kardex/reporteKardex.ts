@@ -31,6 +31,14 @@ export const detalleMovimiento = (movimiento: MovimientoLibro) =>
     .filter(Boolean)
     .join(' · ')
 
+/** Where that is looked up: each is read once somebody asks, and old sales one by one. */
+export const fuentesDeDetalle = () => [
+  obtenerIngresos().ingresos.todos,
+  obtenerDevoluciones().lineas.todos,
+  obtenerListaVariantes().todos,
+  buscarOpcional('ListaVentas')?.todos,
+]
+
 function tallaDe({ variante }: MovimientoLibro) {
   const { talla, color } = (variante && obtenerListaVariantes().porUuid(variante)) || {}
   return detalleVariante(talla, color)

@@ -27,6 +27,7 @@ const nuevaLista = () =>
         .lineasDe(ingreso)
         .map(({ nombre }) => nombre),
     ],
+    textoCon: () => [obtenerIngresos().lineas.todos],
     fecha: ({ fecha }) => fecha,
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ fecha }) => fecha, descendente: true } },
     filtros: [

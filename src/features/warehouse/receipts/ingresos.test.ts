@@ -26,6 +26,7 @@ import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
+import { ControladorKardex } from '../kardex/ControladorKardex'
 import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso } from './ControladorIngreso'
@@ -597,6 +598,21 @@ test('a receipt tells who brought it when his record is gone, and he is asked fo
   expect(ahora(clavo).idProveedorPreferido).toBe(norte.idProveedor)
   await proveedores.borrar([norte])
   expect(proveedorDe(obtenerIngresos().ingresos.porUuid(idUuid)!)).toBe('NORTE')
+})
+
+test('a kardex finds a receipt by who brought it, though nobody has asked for receipts since the start', async () => {
+  const lineas = [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }]
+  await obtenerIngresos().crearIngreso(
+    { idProveedor: 'norte', ...SIN_PAPELES, conIva: false, aCredito: false, lineas },
+    (await pedirIngreso([]))!,
+  )
+  registrar('ServicioIngresos', new ServicioIngresos())
+  registrar('ListaSucursales', new ListaSucursales())
+  const c = new ControladorKardex(clavo.idUuid)
+  await vi.waitUntil(() => c.lista.visibles.length === 2)
+  c.lista.buscar('del norte')
+  await vi.waitFor(() => expect(c.lista.visibles).toHaveLength(1))
+  c.alCerrar()
 })
 
 test.each([
