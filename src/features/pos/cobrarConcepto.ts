@@ -1,6 +1,6 @@
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { EncargoVenta } from '#business/document/EncargoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { precioSinIva } from '#business/price/precioConIva'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -25,8 +25,8 @@ interface ConceptoPorCobrar {
 }
 
 /**
- * Charges one thing that isn't in the catalogue, as a stay in the car park, beside whatever is open on the till. Nothing where
- * the customer didn't pay.
+ * Charges one thing that isn't in the catalogue, as a stay in the car park, beside whatever is open on the till. Tells how the
+ * customer paid; nothing where he didn't.
  */
 export async function cobrarConcepto({
   encargo,
@@ -34,7 +34,7 @@ export async function cobrarConcepto({
   notas = '',
   importe,
   ademas,
-}: ConceptoPorCobrar): Promise<DetalleVenta | undefined> {
+}: ConceptoPorCobrar): Promise<FormaPagoElegida | undefined> {
   if (!permiteVender() || !(await revisarReloj())) return
   const { uuid, documento } = await ventaDeEncargo(encargo)
   if (documento)
@@ -55,5 +55,5 @@ export async function cobrarConcepto({
   }
   const venta = await buscar('ServicioVentas').crearVenta(nuevo, pago, ademas?.(pago.tipoCobro))
   void despuesDeVender(venta)
-  return venta
+  return pago
 }

@@ -6,6 +6,8 @@ import type { cobrarConcepto as cobrar } from './cobrarConcepto'
 import type { CotizacionPorCobrar } from './cobrarCotizacion'
 import type { cotizar } from './cotizar'
 
+export { avisarCobrado } from './avisarCobrado'
+
 /** The shop's own till, with its open documents. */
 export const obtenerControladorVenta = (): ControladorVenta =>
   obtener('ControladorVenta', () => new ControladorVenta())
@@ -18,7 +20,7 @@ export const cobrarEncargo = async (porCobrar: PorCobrar): Promise<void> =>
 export const cobrarCotizacion = async (porCobrar: CotizacionPorCobrar): Promise<void> =>
   (await import('./cobrarCotizacion')).cobrarCotizacion(porCobrar)
 
-/** Charges one thing that isn't in the catalogue, beside whatever is open on the till. Nothing where it wasn't paid. */
+/** Charges one thing that isn't in the catalogue, beside whatever is open on the till. Tells how it was paid; nothing where it wasn't. */
 export const cobrarConcepto = async (...de: Parameters<typeof cobrar>): ReturnType<typeof cobrar> =>
   (await import('./cobrarConcepto')).cobrarConcepto(...de)
 

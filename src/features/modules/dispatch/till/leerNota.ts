@@ -1,10 +1,9 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
-import { cobrarEncargo, obtenerControladorVenta } from '#features/pos/puertas'
+import { avisarCobrado, cobrarEncargo, obtenerControladorVenta } from '#features/pos/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
-import { formatearDinero } from '#ui/text/formato'
 import { type NotaDespacho, nombreDeRenglon, type RenglonNota } from '../ListaNotas'
 import { recibirNota } from '../recibirNota'
 import { emparejar } from './emparejar'
@@ -40,15 +39,9 @@ export async function cobrarNota(nota: NotaDespacho): Promise<void> {
   await abrirNota(nota)
   const caja = obtenerControladorVenta()
   if (caja.actual.encargo?.id !== nota.idUuid || !(await caja.cobrarVenta())) return
-  const cambio = caja.cobro.ultimo?.pago.cambio ?? 0
+  const pago = caja.cobro.ultimo?.pago
   void abrirRuta('/por-cobrar')
-  mostrarBannerAviso({
-    titulo: `Nota ${nota.folio} cobrada`,
-    // The till, which shows it too, is covered by the list.
-    mensaje: cambio > 0 ? `Cambio: ${formatearDinero(cambio)}` : '',
-    tono: 'exito',
-    segundos: 8,
-  })
+  avisarCobrado(`Nota ${nota.folio} cobrada`, pago)
 }
 
 /** A till that was never told the dispatcher's secret refuses all of his codes. */

@@ -1,4 +1,4 @@
-import { cobrarConcepto } from '#features/pos/puertas'
+import { avisarCobrado, cobrarConcepto } from '#features/pos/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -9,13 +9,14 @@ export const seCobra = ({ cuotaMensual }: Pension): boolean =>
   cuotaMensual > 0 && tienePermiso('pag.ventas.crear')
 
 /** The month that ends with its last day: once, however often somebody presses. */
-export const cobrarMes = (pension: Pension) => {
+export async function cobrarMes(pension: Pension): Promise<void> {
   const { placa, nombreCliente, cuotaMensual, fechaVencimiento } = pension
-  return cobrarConcepto({
+  const pago = await cobrarConcepto({
     encargo: mesDePension(pension),
     concepto: `Pensión ${placa} · ${nombreCliente} · hasta ${fechaCorta(fechaVencimiento)}`,
     importe: cuotaMensual,
   })
+  if (pago) avisarCobrado(`Pensión ${placa} cobrada: ${formatearDinero(cuotaMensual)}`, pago)
 }
 
 /** Tells until when it is paid, and offers to charge that. */

@@ -58,6 +58,8 @@ it('a stay is a sale of just what it costs, beside the ticket that is open on th
   await salir(auto, ['forma-de-pago', undefined])
   expect(patio.boletos.enPatio).toHaveLength(2)
   await salir(auto, ...pagar)
+  // The payment window, which told it before, is gone.
+  expect(ultimoAviso()).toBe('Salida #0001 cobrada: $55.00: Cambio: $3.60')
   const venta = await buscar('ServicioVentas').cargarVentaLocal(buscar('ListaVentas').todos[0]!.idUuid)
   expect(venta).toMatchObject({ total: 55, items: [{ nombreArticulo: 'BOLETO #0001 · ABC-123 · 02:30 H' }] })
   expect([efectivo(), patio.boletos.cobradoHoy, caja.actual.lineas.length]).toEqual([55, 55, 1])

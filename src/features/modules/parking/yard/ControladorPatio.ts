@@ -4,7 +4,7 @@ import { placaBuscable } from '#business/document/VehiculoVenta'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { cobrarConcepto } from '#features/pos/puertas'
+import { avisarCobrado, cobrarConcepto } from '#features/pos/puertas'
 import { ahora } from '#ui/ahora'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
@@ -138,8 +138,9 @@ export class ControladorPatio {
         )
       }
       const { folio, placa, tipoVehiculo } = elegido
+      let pago: Awaited<ReturnType<typeof cobrarConcepto>>
       if (importe > 0) {
-        const venta = await cobrarConcepto({
+        pago = await cobrarConcepto({
           encargo: { tipo: 'boleto', id: elegido.idUuid, titulo: `Boleto #${folio}` },
           concepto: [`Boleto #${folio}`, placa, duracion, perdido && 'Boleto perdido']
             .filter(Boolean)
@@ -148,7 +149,7 @@ export class ControladorPatio {
           importe,
           ademas: pagar,
         })
-        if (!venta) return
+        if (!pago) return
       } else
         await registrarOperacion({
           tipo: 'boleto.guardar',
@@ -158,7 +159,7 @@ export class ControladorPatio {
         })
       this.marcarPerdido(false)
       this.lista.buscar('')
-      avisarHecho(`Salida #${folio} cobrada: ${formatearDinero(importe)}`)
+      avisarCobrado(`Salida #${folio} cobrada: ${formatearDinero(importe)}`, pago)
     })
   }
 }
