@@ -37,7 +37,8 @@ export async function imagenRecorrido(
   puntos: readonly Punto[],
   { cancelado, avanzar, proporcion = 0.8 }: OpcionesImagen = {},
 ): Promise<Uint8Array | undefined> {
-  const altoImagen = Math.floor(ANCHO * proporcion)
+  // Whoever shows it smaller halves it: of an odd number the last row is lost, and the frame with it.
+  const altoImagen = Math.floor((ANCHO * proporcion) / 8) * 8
   const vistos = muestrear(puntos)
   const { pausa, tramos, sueltos } = dibujarRecorrido(vistos)
   // Parked all day: the paper shows where.
