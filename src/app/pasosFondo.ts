@@ -87,6 +87,10 @@ export const pasosFondo: readonly PasoArranque[] = [
     hacer: async () => (await import('#features/fleet/papeles')).cuidarPapeles(),
   },
   {
+    nombre: 'papeles de ingresos',
+    hacer: async () => (await import('#features/warehouse/receipts/papelesIngreso')).cuidarPapelesIngreso(),
+  },
+  {
     nombre: 'papeles sin ingreso',
     hacer: async () => (await import('#features/suppliers/review/puertas')).borrarPapelesSueltos(),
   },

@@ -5,7 +5,6 @@ import { cargarCampanas } from '#business/price/ListaCampanas'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
-import { Adjuntos } from '#data/media/Adjuntos'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { pagarOCobrarDeuda } from '#features/accounts/puertas'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -34,6 +33,7 @@ import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } fr
 import { useLeido } from '#ui/useLeido'
 import { cancelar } from './cancelarIngreso'
 import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
+import { papelesDeIngreso } from './papelesIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 import { conExistencia } from './yaNoEstan'
 
@@ -160,10 +160,7 @@ function useExistencias({ idUuid: documento }: Ingreso, idSucursal: string | und
 }
 
 const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
-  const documentos = useControlador(
-    'DocumentosIngreso',
-    () => new Adjuntos({ de: 'compra', id: ingreso.idUuid }),
-  )
+  const documentos = useControlador('DocumentosIngreso', () => papelesDeIngreso(ingreso.idUuid))
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const existencias = useExistencias(ingreso, lineas[0]?.idSucursal)
   return (
