@@ -13,10 +13,14 @@ it('each batch tells what it had cost and what it has brought in, and goods with
       { nombre: 'Sal', precioVenta: 10, stock: 10 },
     ],
   })
-  const lote = (costoUnitario: number, existencia: number, mes: number) =>
-    ponerLote(articulo('Queso'), existencia, { costoUnitario, fechaEntrada: new Date(2026, mes, 5, 12) })
+  const lote = (costoUnitario: number, existencia: number, mes: number, calidad = '') =>
+    ponerLote(articulo('Queso'), existencia, {
+      costoUnitario,
+      fechaEntrada: new Date(2026, mes, 5, 12),
+      calidad,
+    })
   const viejo = await lote(20, 4, 0)
-  const nuevo = await lote(45, 6, 1)
+  const nuevo = await lote(45, 6, 1, 'segunda')
   await caja.agregarArticulo(articulo('Queso'), 5)
   await caja.agregarArticulo(articulo('Sal'), 1)
   await Promise.all([caja.cobrarVenta(), responder(...alContado)])
@@ -31,7 +35,15 @@ it('each batch tells what it had cost and what it has brought in, and goods with
       utilidad: 120,
       margen: 60,
     },
-    { id: nuevo.idUuid, cant: 1, costo: 45, importe: 50, utilidad: 5, margen: 10 },
+    {
+      id: nuevo.idUuid,
+      lote: '05/02/2026 · segunda',
+      cant: 1,
+      costo: 45,
+      importe: 50,
+      utilidad: 5,
+      margen: 10,
+    },
   ])
 })
 

@@ -9,7 +9,7 @@ import { fechaCorta } from '#ui/text/formato'
 /** What one batch has brought in so far. */
 export interface UtilidadLote {
   readonly id: string
-  /** The day on which it came in: batches have no other name. */
+  /** The day on which it came in, and its grade once some of it was sorted out: batches have no other name. */
   readonly lote: string
   readonly articulo: string
   readonly cant: number
@@ -27,9 +27,9 @@ const DESDE_SIEMPRE = new Date(2000, 0, 1)
 export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
   const [lotes, articulos, variantes] = [obtenerLotes(), buscar('ListaArticulos'), obtenerListaVariantes()]
   await Promise.all([lotes, articulos, variantes].map(({ carga }) => carga))
-  const diaDe = (uuid: string) => {
+  const nombreDe = (uuid: string) => {
     const lote = lotes.porUuid(uuid)
-    return lote ? fechaCorta(lote.fechaEntrada) : 'Sin fecha'
+    return lote ? [fechaCorta(lote.fechaEntrada), lote.calidad].filter(Boolean).join(' · ') : 'Sin fecha'
   }
   // It may have been sold as a part of something that is called otherwise.
   const articuloDe = (uuid: string) => {
@@ -45,7 +45,7 @@ export async function leerUtilidadLotes(): Promise<UtilidadLote[]> {
       const utilidad = utilidadDe(suma)
       return {
         id: suma.clave,
-        lote: diaDe(suma.clave),
+        lote: nombreDe(suma.clave),
         articulo: articuloDe(suma.clave) ?? suma.nombre,
         cant: suma.cantidad,
         costo: suma.costo,
