@@ -72,13 +72,14 @@ async function avisar(uuid: string) {
   const hallado = await deMas(uuid)
   if (!hallado) return
   const { monto, folio, cancelada, porOtro } = hallado
+  // What to do comes before the reason: a phone cuts off what is long.
   const deMasEn = `${formatearDinero(monto)} de más en la venta ${folio}`
   mostrarBannerAviso({
     titulo: 'Devuelto en dos cajas',
     mensaje: porOtro
-      ? `La venta ${folio} se canceló en una caja y en otra ya se había cambiado algo de ella. Anula ${cancelada} cuando el cliente regrese lo que se llevó.`
+      ? `Anula ${cancelada} cuando el cliente regrese lo que se llevó: la venta ${folio} se canceló en una caja y en otra ya se había cambiado algo de ella.`
       : cancelada
-        ? `${deMasEn}: se canceló en una caja y en otra ya se había devuelto algo de ella. Anula ${cancelada} si el cliente lo regresa.`
+        ? `${deMasEn}. Anula ${cancelada} si el cliente lo regresa: la venta se canceló en una caja y en otra ya se había devuelto algo de ella.`
         : `${deMasEn}: lo mismo se devolvió aquí y en otra caja.`,
     tono: 'aviso',
     segundos: 15,

@@ -23,12 +23,14 @@ import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, quitar, registrar } from '#registry'
 import { anularCambio } from './anularCambio'
 import { avisarCambio } from './avisarCambio'
 import { avisarDevueltoDosVeces } from './avisarDevueltoDosVeces'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
+import { anular } from './pedirAnular'
 import { formaDeReembolso } from './reembolso'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
@@ -597,8 +599,8 @@ test('the same piece that two tills take back was paid for twice: each is told h
 })
 
 test.each([
-  { por: 'money', dice: '$450.00 de más en la venta FOLIO: se canceló' },
-  { por: 'another piece', dice: 'La venta FOLIO se canceló en una caja y en otra ya se había cambiado algo' },
+  { por: 'money', dice: '$450.00 de más en la venta FOLIO. Anula CAM-' },
+  { por: 'another piece', dice: 'regrese lo que se llevó: la venta FOLIO se canceló' },
 ])('what came back for $por of a sale that another till has cancelled is told', async ({ por, dice }) => {
   const { abrir, articulo, venta } = await vender()
   const soltar = avisarDevueltoDosVeces()
@@ -621,6 +623,13 @@ test.each([
   }
   await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
   await expect.poll(ultimoAviso, { timeout: 3000 }).toContain(dice.replace('FOLIO', venta.folio))
+  // Whoever does so gives him nothing for which he has his money.
+  const anulado = anular(obtenerCambios().todos[0]!)
+  const pregunta = await vi.waitUntil(() => navegador.tope?.nombre === MODAL_COMPLETO && navegador.tope)
+  const { props } = pregunta.dibujar!(() => {}) as ReactElement<{ mensaje: string }>
+  expect(props.mensaje).toContain('el cliente no se lleva ALTERNADOR')
+  navegador.cerrarEntrada(pregunta)
+  await anulado
   soltar()
 })
 
