@@ -1,11 +1,13 @@
 import type { ConVenta } from '#business/document/conVentas'
 import { encargoConVenta, type PasosEncargo } from '#business/document/encargoConVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo, devolverAnticipo } from '#business/drawer/anticipos'
 import type { Registros } from '#data/records/Registros'
 import type { Registro } from '#data/sync/Coleccion'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import type { PorCobrar } from './abrirEncargo'
+import { avisarCobrado } from './avisarCobrado'
 
 interface Encargo extends Registro {
   readonly estado: string
@@ -33,6 +35,8 @@ interface OpcionesTipo<T extends Encargo> extends PasosEncargo<T> {
 export class TipoEncargo<T extends Encargo> {
   readonly conVenta: ConVenta
   readonly nombrar: (registro: T) => string
+  /** How the deposit of the last new one was paid. */
+  #pago: FormaPagoElegida | undefined
 
   constructor(private readonly de: OpcionesTipo<T>) {
     this.conVenta = encargoConVenta(de.tipo, de.lista, de)
@@ -46,8 +50,12 @@ export class TipoEncargo<T extends Encargo> {
     const pago = anticipo > 0 && (await elegirFormaPago({ titulo: 'Anticipo', total: anticipo }))
     if (pago === undefined) return undefined
     const cobro = pago && cobrarAnticipo(idUuid, anticipo, pago, nombrar(registro))
+    this.#pago = pago || undefined
     return lista().guardar(registro, undefined, cobro)
   }
+
+  /** Of the one that `guardar` has just saved: what was done, and what change its customer gets. */
+  readonly avisarGuardado = (hecho: string): void => avisarCobrado(hecho, this.#pago)
 
   /** He pays what is left, and takes it along. */
   readonly cobrar = async (registro: T): Promise<void> => {

@@ -7,7 +7,6 @@ import { CampoPieza, PrecioAcordado } from '#features/catalogue/puertas'
 import { CampoCliente } from '#features/customers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { Par, ParConCantidad } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
 import { Campos } from '#ui/forms/Campos'
@@ -15,6 +14,7 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
 import { leerDinero } from '#ui/text/formato'
+import { encargos } from './ListaEncargos'
 import { anticipoSugerido, nuevoEncargo, ponerCliente } from './nuevoEncargo'
 
 type NuevoEncargo = ReturnType<typeof nuevoEncargo>
@@ -58,7 +58,7 @@ export default observer(function PantallaEncargo() {
       etiqueta="Guardar encargo"
       rutaAlterna="/encargos-mostrador"
       alGuardar={({ anticipo }) =>
-        avisarHecho(anticipo > 0 ? 'Encargo registrado con su anticipo.' : 'Encargo registrado.')
+        encargos.avisarGuardado(anticipo > 0 ? 'Encargo registrado con su anticipo.' : 'Encargo registrado.')
       }
       columna1={
         <>

@@ -104,6 +104,8 @@ export class EditorCambio {
   pagado: PorForma | undefined
   /** What he owes of it on his tape. */
   private enCinta = 0
+  /** What he got back when he paid the difference. */
+  vuelto = 0
   /** Of whoever agreed that he gets money back. */
   #permiso: Permiso | undefined
   /** So many tickets were asked for: the last one counts. */
@@ -132,7 +134,11 @@ export class EditorCambio {
         alFallar: 'No se pudo registrar el cambio. Lo que escribiste sigue aquí.',
       },
     )
-    makeAutoObservable(this, { f: false, venta: observableRef, pagado: observableRef }, { autoBind: true })
+    makeAutoObservable(
+      this,
+      { f: false, venta: observableRef, pagado: observableRef, vuelto: false },
+      { autoBind: true },
+    )
   }
 
   /** What the customer has of that ticket. */
@@ -436,6 +442,7 @@ export class EditorCambio {
         ? await elegirFormaPago({ titulo: 'Diferencia', total: diferencia, sinFactura: true })
         : undefined
     if (diferencia > 0 && !pago) return undefined
+    this.vuelto = pago?.cambio ?? 0
     const cambio = await registrarCambio({
       idUuid,
       venta,

@@ -207,7 +207,7 @@ export default observer(function PantallaCambio() {
     titulo: 'Cambio',
     etiqueta: 'Aplicar',
     alGuardar: async cambio => {
-      await avisarCambio(cambio)
+      await avisarCambio(cambio, editor.vuelto)
       regresar(cambio, { rutaAlterna: '/cambios-devoluciones' })
       void editor.reembolsarTarjeta(cambio)
     },

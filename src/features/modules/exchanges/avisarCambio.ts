@@ -10,11 +10,13 @@ import type { Cambio } from './ListaCambios'
 import { textoDevuelto } from './reembolso'
 
 /** What the cashier hands over now: the page that told the sum is gone. */
-function dineroDe(cambio: Cambio): string {
+function dineroDe(cambio: Cambio, vuelto: number): string {
   const { entro, salio, forma } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
   const suma = formatearDinero(Math.abs(diferencia))
-  if (diferencia >= 0) return diferencia > 0 ? ` El cliente pagó ${suma}.` : ''
+  if (diferencia === 0) return ''
+  if (diferencia > 0)
+    return ` El cliente pagó ${suma}.${vuelto > 0 ? ` Su cambio: ${formatearDinero(vuelto)}.` : ''}`
   if (forma === 'abono_cuenta_taller') return ` Tiene ${suma} más a su favor.`
   return ` Devuelve ${textoDevuelto(cambio)}.`
 }
@@ -39,9 +41,10 @@ async function faltaDe({ idVenta, entro, salio, forma, cliente: uuid }: Cambio) 
   }
 }
 
-export async function avisarCambio(cambio: Cambio): Promise<void> {
+/** `vuelto`: what he gets back of the money with which he paid the difference. */
+export async function avisarCambio(cambio: Cambio, vuelto = 0): Promise<void> {
   const { folio } = cambio
-  const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio)}`
+  const mensaje = `Operación de cambio/devolución aplicada.${dineroDe(cambio, vuelto)}`
   const falta = await faltaDe(cambio)
   if (!falta) return avisarHecho(mensaje, folio)
   const { texto, accion } = falta

@@ -82,8 +82,11 @@ test('who gets one of $500 for what he paid $450 pays $50 more, and can bring th
   editor.f.cambiar('vehiculo', 'Versa 2020')
   expect(editor.diferencia).toBe(50)
   const guardado = editor.f.guardar()
-  await responder(['forma-de-pago', EN_EFECTIVO])
-  expect(await guardado).toMatchObject({ folioVenta: venta.folio, nombreCliente: 'Ana', forma: 'efectivo' })
+  await responder(['forma-de-pago', { ...EN_EFECTIVO, recibido: 200, cambio: 150 }])
+  const suyo = (await guardado)!
+  expect(suyo).toMatchObject({ folioVenta: venta.folio, nombreCliente: 'Ana', forma: 'efectivo' })
+  await avisarCambio(suyo, editor.vuelto)
+  await vi.waitFor(() => expect(ultimoAviso()).toContain('El cliente pagó $50.00. Su cambio: $150.00.'))
   expect([efectivo(), existencias()]).toEqual([500, [7, 4]])
   expect(obtenerIncompatibilidades().todos).toMatchObject([{ nombre: 'ALTERNADOR', vehiculo: 'Versa 2020' }])
   const ganado = async () => (await leerEstadoResultados({ desde: new Date(), hasta: new Date() })).cambios

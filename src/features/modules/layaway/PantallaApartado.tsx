@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import { CampoCliente } from '#features/customers/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
@@ -24,7 +23,7 @@ export default observer(function PantallaApartado() {
       precio="Precio acordado"
       conImporte
       total={total}
-      alGuardar={apartado => avisarHecho(`${apartados.nombrar(apartado)} guardado`)}
+      alGuardar={apartado => apartados.avisarGuardado(`${apartados.nombrar(apartado)} guardado`)}
       siempreNuevo
       rutaAlterna="/apartados"
     >

@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
@@ -32,7 +32,7 @@ async function abrir(modulos = {}) {
   const apartar = async (anticipo: string) => {
     f.cambiar('anticipo', anticipo)
     const guardado = f.guardar()
-    if (Number(anticipo) >= 200) await responder(['forma-de-pago', EN_EFECTIVO])
+    if (Number(anticipo) >= 200) await responder(['forma-de-pago', { ...EN_EFECTIVO, cambio: 300 }])
     return guardado
   }
   return {
@@ -61,6 +61,8 @@ test('a dress of $1,000 is put aside for 200 or more, and handed over for the re
   ])
   expect(caja.cobro.ultimo?.pago.cambio).toBe(200)
   const apartado = (await apartar('200'))!
+  apartados.avisarGuardado('Guardado')
+  await vi.waitFor(() => expect(ultimoAviso()).toBe('Guardado: Cambio: $300.00'))
   expect(caja.cobro.ultimo).toBeUndefined()
   // The answer got lost, and it is saved once more.
   await obtenerApartados().guardar(
