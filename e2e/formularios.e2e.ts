@@ -134,6 +134,36 @@ test('the address of a link is changed and taken away with the cursor in it', as
   await expect(texto).toHaveText('Ver el manual')
 })
 
+test('a photo in a description is cut and pasted to another place', async ({ page }) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/agregar-articulo')
+  await page.getByRole('button', { name: 'Escribir descripción' }).click()
+  const texto = page.locator('.ql-editor')
+  await expect(texto).toBeFocused()
+  const eleccion = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Imagen', exact: true }).click()
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
+  await (await eleccion).setFiles({ name: 'foto.gif', mimeType: 'image/gif', buffer })
+  const foto = texto.locator('img[src]')
+  await expect(foto).toHaveCount(1)
+  await texto.press('Control+a')
+  const conLoCopiado = await page.evaluateHandle(() => ({
+    clipboardData: new DataTransfer(),
+    bubbles: true,
+    cancelable: true,
+  }))
+  const hacer = (que: 'cut' | 'paste') =>
+    texto.evaluate((editor, [que, con]) => editor.dispatchEvent(new ClipboardEvent(que, con)), [
+      que,
+      conLoCopiado,
+    ] as const)
+  await hacer('cut')
+  await expect(foto).toHaveCount(0)
+  await hacer('paste')
+  // Kept like one that was picked, and no part of the text itself.
+  await expect(texto.locator('img[data-ruta^="media/productos/"]')).toHaveCount(1)
+})
+
 test('a description that loses its formats keeps its pictures', async ({ page }) => {
   await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/agregar-articulo')

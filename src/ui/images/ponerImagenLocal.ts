@@ -1,12 +1,13 @@
 import { archivosNegocio } from '#data/media/archivosNegocio'
+import { aBase64 } from '#data/secure/base64'
 
-/** Shows a picture of this device in an <img> of a formatted text, which no component draws. */
+/**
+ * Shows a picture of this device in an <img> of a formatted text, which no component draws. All of it stands there: whoever copies the
+ * text copies the picture.
+ */
 export async function ponerImagenLocal(imagen: HTMLImageElement, ruta: string): Promise<void> {
   const bytes = await archivosNegocio()
     .leer(ruta)
     .catch(() => undefined)
-  if (!bytes) return
-  const url = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>]))
-  imagen.onload = () => URL.revokeObjectURL(url)
-  imagen.src = url
+  if (bytes) imagen.src = `data:image/jpeg;base64,${aBase64(bytes)}`
 }

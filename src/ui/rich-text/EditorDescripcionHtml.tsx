@@ -15,7 +15,15 @@ import { porTema } from '../porTema'
 import { RADIO_CONTROL } from '../temas'
 import { sobrePapel } from '../text/sobrePapel'
 import { BarraFormato } from './BarraFormato'
-import { DE_LETRA, DE_LINEA, type Documento, imagenValida, largoDe, videoValido } from './Documento'
+import {
+  DE_LETRA,
+  DE_LINEA,
+  type Documento,
+  esImagenDelEquipo,
+  imagenValida,
+  largoDe,
+  videoValido,
+} from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
@@ -95,9 +103,16 @@ const IMAGENES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'bmp'].map(tipo => `imag
 const juntoALaOtra = (_: Node, celda: Delta) =>
   String(celda.ops.at(-1)?.insert).endsWith('\n') ? celda.slice(0, celda.length() - 1).insert(' ') : celda
 
-/** Word names its pictures by where they lie on its machine, which no page may read. */
-const soloLegibles = (imagen: Node, pegada: Delta) => {
-  if (imagenValida((imagen as Element).getAttribute('src') ?? '')) return pegada
+/**
+ * Word names its pictures by where they lie on its machine, which no page may read. One that only this device keeps belongs to the text
+ * that it was copied from: here it is a new one.
+ */
+const soloLegibles = (nodo: Node, pegada: Delta) => {
+  const imagen = nodo as HTMLImageElement
+  const image = [imagen.dataset.ruta, imagen.getAttribute('src')].find(
+    src => src && imagenValida(src) && !esImagenDelEquipo(src),
+  )
+  if (image) return new Delta().insert({ image }, pegada.ops[0]?.attributes)
   mostrarAviso('Imagen', 'Una imagen de ese texto no se pudo pegar. Cópiala sola y pégala aparte.')
   return new Delta()
 }

@@ -1,4 +1,5 @@
 import Quill from 'quill'
+import { buscarOpcional } from '#registry'
 import { ponerImagenLocal } from '../images/ponerImagenLocal'
 import { esImagenDelEquipo } from './Documento'
 
@@ -13,10 +14,12 @@ export class ImagenEnTexto extends Imagen {
   static override create(src: string): HTMLImageElement {
     // biome-ignore lint/complexity/noThisInStatic: the parent reads the tag from this one
     const nodo = super.create(src)
-    if (esImagenDelEquipo(src)) {
-      nodo.removeAttribute('src')
+    const delEquipo = esImagenDelEquipo(src)
+    const ruta = delEquipo ? src : buscarOpcional('FuenteImagenes')?.copiaLocal(src)
+    if (delEquipo) nodo.removeAttribute('src')
+    if (ruta) {
       nodo.dataset.ruta = src
-      void ponerImagenLocal(nodo, src)
+      void ponerImagenLocal(nodo, ruta)
     }
     return nodo
   }

@@ -54,6 +54,10 @@ const DE_LISTA = `<html xmlns:w="urn:schemas-microsoft-com:office:word"><head><s
   )
   .join('')}</body></html>`
 
+/** As a text of this program shows a picture from its copy here. */
+const AQUI = (nombre: string) =>
+  `<p><img class="ql-image" data-ruta="${nombre}" src="data:image/jpeg;base64,AAAA"></p>`
+
 test.each([
   [
     'a list of a text processor',
@@ -72,6 +76,16 @@ test.each([
     new Blob([`<p>Foto:</p>${DE_WORD}`], { type: 'text/html' }),
     '<p>Foto:<br/><br/></p>',
   ],
+  [
+    'a picture that only this device keeps as a new one: its file is that of another text',
+    new Blob([AQUI('media/informes/1.jpg')], { type: 'text/html' }),
+    '<p><img class="ql-image" src="https://a.mx/3.jpg"/><br/><br/></p>',
+  ],
+  [
+    'a picture that the cloud has by its address there',
+    new Blob([AQUI('https://a.mx/9.jpg')], { type: 'text/html' }),
+    '<p><img class="ql-image" src="https://a.mx/9.jpg"/><br/><br/></p>',
+  ],
   ['a picture alone', captura, '<p><img class="ql-image" src="https://a.mx/7.jpg"/></p>'],
 ])('the button pastes %s', async (_, copiado, html) => {
   vi.stubGlobal('navigator', {
@@ -80,7 +94,7 @@ test.each([
   })
   const { texto } = await abrir('')
   fireEvent.click(await screen.findByRole('button', { name: /Pegar con formato/ }))
-  expect(await texto()).toBe(html)
+  await vi.waitFor(async () => expect(await texto()).toBe(html))
 })
 
 test.each([
