@@ -91,7 +91,11 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 1500,
-    rolldownOptions: { output: { codeSplitting: { groups } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups } },
+      // The library of styles names it, and uses nothing of it.
+      treeshake: { moduleSideEffects: [{ test: /hoist-non-react-statics/, sideEffects: false }] },
+    },
   },
   // What it needs comes in files of its own, as in the page.
   worker: { format: 'es', plugins: () => [pdfmakeComoModulo()] },

@@ -3,7 +3,7 @@ import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicia
 import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { abrirRuta, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
-import { siguePendiente } from '#shell/keyboard/bloqueoRapido'
+import { siguePendiente } from '#shell/siguePendiente'
 
 type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'> & {
   /** Older browsers have none. */

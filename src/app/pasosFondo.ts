@@ -199,12 +199,13 @@ const TAMANO_BASE = 'SELECT page_count * page_size AS bytes FROM pragma_page_cou
 /** Without a cloud there is nobody to tell. */
 async function empezarTelemetria() {
   if (!hayUrlLogin()) return
-  const [{ ColaTelemetria }, { piezaAbierta }] = await Promise.all([
+  const [{ ColaTelemetria }, { clasificarFuenteError }, { piezaAbierta }] = await Promise.all([
     import('#system/telemetry/ColaTelemetria'),
+    import('#system/console/reporteErrores'),
     import('#system/telemetry/piezaAbierta'),
   ])
   const cola = registrar('ColaTelemetria', new ColaTelemetria())
-  buscar('ConsolaSistema').reportes = cola
+  buscar('ConsolaSistema').reportar = fallo => clasificarFuenteError(cola, fallo)
   const [primera] = performance.getEntriesByName('first-contentful-paint')
   if (primera) cola.registrarRendimiento('arranque_frio', primera.startTime)
   const [tamano] = (await baseLocalAbierta()?.consultar<{ bytes: number }>(TAMANO_BASE)) ?? []

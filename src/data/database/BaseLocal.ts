@@ -20,7 +20,6 @@ import {
 import { repararDuplicados, yaReparada } from './duplicados'
 import { enCuentas } from './enCuentas'
 import { enTurno } from './enTurno'
-import { ponerUniones } from './esquemaUniones'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
 import { sumarLibro } from './sumarLibro'
@@ -126,6 +125,7 @@ export class BaseLocal {
   /** Makes damaged or lost data whole, as far as file and copies go, and opens them. */
   recuperar(clave = this.claveEmpresa ?? CLAVE_SIN_CUENTA): Promise<Recuperacion> {
     return this.#cambiar(async () => {
+      const { ponerUniones } = await import('./esquemaUniones')
       const abierta = this.claveEmpresa
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma()

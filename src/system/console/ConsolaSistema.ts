@@ -11,7 +11,7 @@ import {
   leerEntradas,
 } from './AppConsoleEntry'
 import { enmascararSecretos } from './enmascarar'
-import { type ColaReportes, clasificarFuenteError } from './reporteErrores'
+import type { Fallo } from './reporteErrores'
 
 declare module '#registry' {
   interface Servicios {
@@ -46,8 +46,8 @@ const INOFENSIVO = /^ResizeObserver loop/
 /** The one log of the program: the newest 600 entries; warnings and errors stay for the next run. */
 export class ConsolaSistema {
   entries: readonly AppConsoleEntry[] = []
-  /** Where anonymous error reports go, once there is such a place. */
-  reportes: ColaReportes | undefined
+  /** Tells the maker of a failure, once there is a way to. */
+  reportar: ((fallo: Fallo) => void) | undefined
   #contador = 0
   #lista = false
   #ganchos = false
@@ -58,7 +58,7 @@ export class ConsolaSistema {
   constructor(private readonly depuracion: boolean = !import.meta.env?.PROD) {
     makeAutoObservable<this, 'depuracion'>(
       this,
-      { entries: observableShallow, reportes: false, depuracion: false },
+      { entries: observableShallow, reportar: false, depuracion: false },
       { autoBind: true },
     )
   }
@@ -86,8 +86,7 @@ export class ConsolaSistema {
   }
 
   logError(anotacion: Anotacion): void {
-    if (this.reportes)
-      clasificarFuenteError(this.reportes, { ...anotacion, traza: textoTraza(anotacion.traza) })
+    this.reportar?.({ ...anotacion, traza: textoTraza(anotacion.traza) })
     this.log({ ...anotacion, nivel: 'error' })
   }
 

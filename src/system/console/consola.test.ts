@@ -123,7 +123,8 @@ describe('error reports', () => {
   it('reports only known sources, and one failure five times', () => {
     const eventos: EventoError[] = []
     const consola = new ConsolaSistema(false)
-    consola.reportes = { vistos: new Map(), encolarEvento: evento => eventos.push(evento) }
+    const cola = { vistos: new Map(), encolarEvento: (evento: EventoError) => eventos.push(evento) }
+    consola.reportar = fallo => clasificarFuenteError(cola, fallo)
     for (const fuente of ['HTTP', 'http !!', 'SyncOutbox', 'toString'])
       consola.logError({ fuente, mensaje: 'x' })
     expect(eventos).toEqual([])

@@ -14,7 +14,7 @@ export interface ColaReportes {
   encolarEvento(evento: EventoError): void
 }
 
-interface Fallo {
+export interface Fallo {
   fuente: string
   mensaje: string
   traza?: string

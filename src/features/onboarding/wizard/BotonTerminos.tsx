@@ -1,4 +1,4 @@
-import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { abrirDialogo } from '#ui/dialogs/abrirDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
