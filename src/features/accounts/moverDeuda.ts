@@ -1,7 +1,6 @@
 /** What changes the shop's debts, wherever that is done. */
 
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import type { DineroMovido } from '#business/drawer/DineroMovido'
 import { idDePagoAnulado } from '#business/drawer/dineroQuitado'
@@ -240,26 +239,31 @@ export const anularMovimientoDeuda = deUnoEnUno(
      UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,
       [id, id],
     )
-    const enCaja = idDePagoAnulado(id)
-    const concepto = `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`
-    const categoria = 'Pago de deuda'
-    const tipo = monto < 0 ? 'salida' : 'entrada'
-    const alla =
-      deOtraCaja && moverCaja(enCaja, { tipo, monto: Math.abs(monto), concepto, categoria }, deOtraCaja)
+    const enCaja =
+      deCaja.length > 0
+        ? moverCaja(
+            idDePagoAnulado(id),
+            {
+              tipo: monto < 0 ? 'salida' : 'entrada',
+              monto: Math.abs(monto),
+              concepto: `Pago anulado ${monto < 0 ? 'de' : 'a'} ${titular.nombre}`,
+              categoria: 'Pago de deuda',
+            },
+            deOtraCaja,
+          )
+        : undefined
     await registrarOperacion({
       tipo: 'proveedor.ajuste',
       registro: id,
       descripcion: `Anular movimiento de ${titular.nombre}`,
-      enEquipo(tx) {
-        if (deCaja.length && !alla) anotarEntrada(tx, enCaja, monto, concepto, { categoria })
-      },
+      enEquipo: tx => enCaja?.enEquipo(tx),
       filas: [
         {
           tabla: 'movimientos_deuda',
           id,
           campos: { borrado_en: isoUtc(), anulacion: textoAnulacion(permiso) },
         },
-        ...(alla?.filas ?? []),
+        ...(enCaja?.filas ?? []),
       ],
     })
   },

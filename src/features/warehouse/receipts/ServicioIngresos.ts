@@ -1,7 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { idDeCompraDevuelta } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
@@ -341,30 +340,30 @@ export class ServicioIngresos {
     await Promise.all(listas.map(({ carga }) => carga))
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) throw new ErrorExplicado('Ese ingreso ya se había cancelado.')
-    const regreso = idDeCompraDevuelta(actual.idUuid)
-    const concepto = `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`
-    const categoria = 'Compra de mercancía'
     const partes = [
-      deOtraCaja &&
-        moverCaja(regreso, { tipo: 'entrada', monto: actual.totalCosto, concepto, categoria }, deOtraCaja),
+      // In a drawer that has been cut since, it is money of today.
+      actual.deCaja &&
+        moverCaja(
+          idDeCompraDevuelta(actual.idUuid),
+          {
+            tipo: 'entrada',
+            monto: actual.totalCosto,
+            concepto: `Ingreso #${folioDeUuid(actual.idUuid)} cancelado`,
+            categoria: 'Compra de mercancía',
+          },
+          deOtraCaja,
+        ),
       this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual, this.lineasDe(actual)),
       obtenerSeries().regresar(actual.idUuid),
       ...(await this.costosDeAntes(actual)),
       ...this.costosDeTallasAntes(actual),
     ]
-    const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({
       registro: actual.idUuid,
       tipo: 'ingreso.cancelar',
       descripcion: `Cancelar ingreso ${actual.referencia}`.trim(),
-      ...parte,
-      enEquipo: tx => {
-        parte.enEquipo(tx)
-        // In a drawer that has been cut since, it is money of today.
-        if (actual.deCaja && !deOtraCaja)
-          anotarEntrada(tx, regreso, actual.totalCosto, concepto, { categoria })
-      },
+      ...unirPartes(partes),
     })
   }
 }
