@@ -66,6 +66,20 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   await veStock(page, 2)
 })
 
+test('whoever types a receipt again for having read another invoice into it unties it from that', async ({
+  page,
+  teclado,
+}) => {
+  await ir(page, '/historial-ingresos-mercancia')
+  await page.getByText('Referencia: F-1024').click()
+  await page.getByRole('button', { name: 'Cancelar y capturar de nuevo' }).click()
+  await expect(page.getByRole('dialog', { name: 'Cancelar ingreso' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Ligado a la precarga · folio F-1024')).toBeVisible()
+  await page.getByRole('button', { name: 'Quitar vínculo' }).click()
+  await expect(page.getByText('Ligado a la precarga')).toHaveCount(0)
+})
+
 test('along a shelf one scans and types, and presses Enter for none of it', async ({ page, teclado }) => {
   const otro = articulos.find(uno => uno.codigoBarras && uno.idUuid > idUuid)!
   await ir(page, '/almacen/conteos')

@@ -101,6 +101,8 @@ async function empezar(
 /** The ticket or invoice that came with the goods. */
 const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   const { vinculo } = ingreso.f.datos
+  // Of an order alone there is no paper; of a receipt that is typed again only its numbers are left.
+  const ligado = vinculo && (vinculo.alias.length > 0 || vinculo.folioProveedor || vinculo.uuidCfdi)
   return (
     <Seccion titulo="Precargar desde foto o archivo" icono="document_scanner_outlined">
       <small>
@@ -117,7 +119,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
           />
         ))}
       </EnFila>
-      {vinculo && vinculo.alias.length > 0 && (
+      {ligado && (
         <EnFila>
           <span>
             {[
