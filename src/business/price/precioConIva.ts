@@ -1,4 +1,4 @@
-import { leerSinBlancos, redondear2, redondear6 } from '#data/database/valores'
+import { leerSinBlancos, redondear2, redondear4, redondear6 } from '#data/database/valores'
 
 const TASA = 0.16
 const IVA = 1 + TASA
@@ -57,6 +57,15 @@ export const listaDeNeto = (neto: number, articulo: ConTasa): number =>
 /** A cost as the supplier charges it. */
 export const costoConIva = (articulo: ConTasa & { readonly precioCompra: number }): number =>
   redondear2(articulo.precioCompra * (1 + ivaDeCompra(articulo)))
+
+/**
+ * The same to the ten-thousandth, to be multiplied. Costs are kept without VAT and rounded: 22.50 is 19.3966, and a hundred of those
+ * aren't 2,250.01.
+ */
+export function costoCobrado(neto: number, iva: number): number {
+  const enCentavos = redondear2(neto * (1 + iva))
+  return redondear4(enCentavos / (1 + iva)) === redondear4(neto) ? enCentavos : redondear4(neto * (1 + iva))
+}
 
 /**
  * What a net price in whole cents was before the cloud rounded it. Two prices with VAT may have the same cents: 6.99 and

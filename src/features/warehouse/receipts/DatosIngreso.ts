@@ -1,9 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
-import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { costoCobrado, costoConIva, precioConIva } from '#business/price/precioConIva'
 import { preciosBajoCosto } from '#business/price/preciosDesfasados'
 import type { PistaSat } from '#business/supplier/datosSat'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
-import { redondear2, redondear4 } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { preciosGremio } from '#features/autoparts/tarifasGremio'
 import { leerDinero } from '#ui/text/formato'
 import type { RenglonMovido } from '../completarRenglones'
@@ -41,7 +41,7 @@ export interface DatosIngreso {
 
 /** In cents; screws cost less than one: below a peso up to four decimals stay. */
 export function escribirCosto(neto: number, iva: number, conIva: boolean): string {
-  const costo = redondear4(neto * (conIva ? 1 + iva : 1))
+  const costo = costoCobrado(neto, conIva ? iva : 0)
   return costo >= 1 || redondear2(costo) === costo ? costo.toFixed(2) : String(costo)
 }
 
@@ -51,7 +51,7 @@ export const sinTocar = ({ neto, iva, conIva, precio }: RenglonIngreso) =>
 /** What one costs: a price that still reads as it was shown keeps its last decimals. */
 export function costoDe(renglon: RenglonIngreso): number {
   const { neto, iva, conIva, precio } = renglon
-  return sinTocar(renglon) ? redondear4(neto * (conIva ? 1 + iva : 1)) : (leerDinero(precio) ?? 0)
+  return sinTocar(renglon) ? costoCobrado(neto, conIva ? iva : 0) : (leerDinero(precio) ?? 0)
 }
 
 /**

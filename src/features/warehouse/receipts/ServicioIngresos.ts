@@ -5,7 +5,7 @@ import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { idDeCompraDevuelta } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerSeries } from '#business/goods/ListaSeries'
-import { ivaDeCompra } from '#business/price/precioConIva'
+import { costoCobrado, ivaDeCompra } from '#business/price/precioConIva'
 import { esLineaDePedido, esPedido } from '#business/supplier/filasPedido'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, fechaDeUuid, folioDeUuid, nuevoUuid } from '#data/database/ids'
@@ -176,7 +176,7 @@ export class ServicioIngresos {
       (recibidas.find(({ ingreso }) => ingreso.idUuid === idIngreso) ??
         recibidas.find(({ linea }) => linea.cantidad >= cantidad))
     if (deUna) return redondear4(costoConIva(deUna))
-    const porRegistro = (propio ?? articulo.precioCompra) * (1 + ivaDeCompra(articulo))
+    const porRegistro = costoCobrado(propio ?? articulo.precioCompra, ivaDeCompra(articulo))
     let [faltan, suma] = [cantidad, 0]
     for (const una of recibidas) {
       const suyas = Math.min(faltan, una.linea.cantidad)

@@ -777,6 +777,21 @@ test('a receipt that was typed wrong and cancelled is typed again with all it ha
   expect(proveedores.porUuid(idUuid)?.deuda).toBe(135)
 })
 
+test('the same lamps at the same cost come to the same once more, and when their receipt is typed again', async () => {
+  const foco = await new ServicioArticulos().crearArticuloLocal({ nombre: 'FOCO' }, { deltaStock: 0 })
+  const recibir = async (preparar: (c: ControladorIngreso) => unknown) => {
+    const c = new ControladorIngreso()
+    c.elegirProveedor('norte')
+    await preparar(c)
+    return (await c.f.guardar())!
+  }
+  const primero = await recibir(({ renglones }) => renglones.agregar(foco, 1000, { precio: '22.50' }))
+  const segundo = await recibir(({ renglones }) => renglones.agregar(ahora(foco), 1000))
+  await obtenerIngresos().cancelarIngreso(segundo, {} as never)
+  const tercero = await recibir(c => c.repetir(segundo.idUuid))
+  expect([primero, segundo, tercero].map(({ totalCosto }) => totalCosto)).toEqual([22_500, 22_500, 22_500])
+})
+
 test('what has left the catalogue since is named when its receipt is typed again', async () => {
   const mal = new ControladorIngreso()
   mal.elegirProveedor('norte')
