@@ -1,5 +1,5 @@
 import { columna, describir, type RegistroDe } from '#data/records/columna'
-import type { ParteOperacion } from '#data/records/Registros'
+import type { Parte, ParteOperacion } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { obtener } from '#registry'
 
@@ -28,6 +28,8 @@ const COLUMNAS = {
  * yet, or none any more.
  */
 export type SubgrupoPropio = RegistroDe<typeof COLUMNAS>
+
+type DatosSubgrupo = Partial<Pick<SubgrupoPropio, 'conIva' | 'ivaDesde' | 'vence'>>
 
 interface RenglonDeSubgrupo {
   readonly id: string
@@ -60,14 +62,24 @@ export class ListaSubgrupos extends RegistrosEquipo<SubgrupoPropio> {
   }
 
   /** Keeps the name, once. */
-  async apartar(
+  async apartar(cuenta: string, nombre: string, datos: DatosSubgrupo = {}): Promise<void> {
+    await this.carga
+    await this.guardar(...this.conDatos(cuenta, nombre, datos))
+  }
+
+  /** The same as a part of the operation that changes its lines. */
+  async alApartar(cuenta: string, nombre: string, datos: DatosSubgrupo): Promise<Parte> {
+    await this.carga
+    return this.cambio(...this.conDatos(cuenta, nombre, datos))
+  }
+
+  private conDatos(
     cuenta: string,
     nombre: string,
-    datos: Partial<Pick<SubgrupoPropio, 'conIva' | 'ivaDesde' | 'vence'>> = {},
-  ): Promise<void> {
-    await this.carga
+    datos: DatosSubgrupo,
+  ): [nuevo: SubgrupoPropio, visto?: SubgrupoPropio] {
     const ya = this.llamado(cuenta, nombre)
-    await this.guardar({ ...(ya ?? this.nuevo({ cuenta, nombre })), ...datos }, ya)
+    return [{ ...(ya ?? this.nuevo({ cuenta, nombre })), ...datos }, ya]
   }
 
   /**

@@ -21,7 +21,7 @@ import { permisoSinDinero } from './accionesRenglon'
 import { type CintaCliente, etiquetaNota, fallaDeNombre } from './CintaCliente'
 import { candadoDe } from './candado'
 import { ivaDe, llevaIva, seSumaIva } from './RenglonCinta'
-import { cambiarIva, fusionar, type Subgrupo, seFusiona } from './subgrupos'
+import { fusionar, type Subgrupo, seFusiona } from './subgrupos'
 
 interface PropsFusion {
   cinta: CintaCliente
@@ -121,8 +121,8 @@ const DialogoFusion = observer(({ cinta, cliente, inicial, cerrar }: PropsFusion
     const permiso = deja > 0 ? await permisoSinDinero(cliente, deja) : 'sube'
     if (!permiso) return
     try {
-      await fusionar(cliente, { subgrupos: suyos, notas: suyas }, grupo)
-      if (iva !== undefined) await cambiarIva(cliente, grupo, iva, permiso)
+      const juntar = { subgrupos: suyos, notas: suyas }
+      await fusionar(cliente, juntar, grupo, iva === undefined ? undefined : { con: iva, permiso })
     } catch (error) {
       return avisoError(mensajeDeError(error), { titulo: 'Fusionar', error })
     }

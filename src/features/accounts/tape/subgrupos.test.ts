@@ -269,6 +269,28 @@ it('a note that became a line of the tape is owed once: there, on the note again
   expect(await revisarLibro()).toEqual([])
 })
 
+it('subgroups are joined with the VAT that was chosen for them, or not at all', async () => {
+  const { ana, anotar, fiar, conCinta } = await abrir()
+  await anotar('100 luz')
+  await anotar('50 agua', { grupo: 'Casa', conIva: true })
+  const nota = await fiar(200)
+  const juntar = async (con: boolean, consiente: typeof permiso | 'sube') => {
+    const subgrupos = await conCinta(cinta => cinta.subgrupos)
+    const notas = nota().saldoPendiente ? [nota()] : []
+    await fusionar(ana(), { subgrupos, notas }, 'Casa', { con, permiso: consiente })
+  }
+  const partes = () => conCinta(cinta => cinta.subgrupos.map(uno => [uno.nombre, uno.total, uno.conIva]))
+  await expect(juntar(false, 'sube')).rejects.toThrow('necesita permiso')
+  expect(await partes()).toEqual([
+    ['Recargas', 100, false],
+    ['Casa', 58, true],
+  ])
+  await juntar(true, 'sube')
+  expect([await partes(), ana().deudaCliente]).toEqual([[['Casa', 374, true]], 374])
+  await juntar(false, permiso)
+  expect([await partes(), ana().deudaCliente]).toEqual([[['Casa', 350, false]], 350])
+})
+
 it('two tills that move the same note while one is offline write the same line', async () => {
   const uuid = nuevoUuid()
   const ids = []

@@ -10,7 +10,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
-import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { type Parte, type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { conLoQueHabia } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -42,9 +42,9 @@ async function cambiar(
   cliente: Pick<Cliente, 'idUuid'>,
   descripcion: string,
   filas: readonly (readonly [id: string, campos: Campos])[],
-  ademas: readonly ParteOperacion[] = [],
+  ademas: readonly Parte[] = [],
 ): Promise<void> {
-  if (!filas.length && !ademas.length) return
+  if (!filas.length && !ademas.some(Boolean)) return
   await registrarOperacion({
     tipo: 'cliente.cargo',
     registro: filas[0]?.[0] ?? cliente.idUuid,
@@ -129,34 +129,42 @@ export async function eliminarSubgrupo(cliente: Cliente, nombre: string): Promis
 }
 
 /** VAT on top of all that was typed into a subgroup, or none. Without it he owes less: that needs consent. */
-export async function cambiarIva(
-  cliente: Cliente,
-  nombre: string,
-  con: boolean,
-  permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'sube',
-): Promise<void> {
-  // As they stand now: another till may have added some.
-  const cambian = (await leerRenglones(cliente)).filter(
-    uno => uno.grupo === nombre && !uno.guardado && (con ? llevaIva(uno) && !uno.iva : uno.iva > 0),
-  )
+interface CambioIva {
+  readonly con: boolean
+  readonly permiso: Permiso<'acc.ventas.ajustar_saldo'> | 'sube'
+}
+
+async function filasDeIva(
+  renglones: readonly RenglonCinta[],
+  { con, permiso }: CambioIva,
+): Promise<(readonly [id: string, campos: Campos])[]> {
+  const cambian = renglones.filter(uno => !uno.guardado && (con ? llevaIva(uno) && !uno.iva : uno.iva > 0))
   if (!con && permiso === 'sube' && cambian.length)
     throw new ErrorExplicado('Quitar el IVA baja la deuda: necesita permiso.')
   await exigirLibres(cambian)
-  const filas = cambian.map((uno): [string, Campos] => {
+  return cambian.map(uno => {
     const neto = redondear2(uno.monto - uno.iva)
     const iva = con ? ivaDe(neto) : 0
     return [uno.id, { tipo: 'cargo', monto: redondear2(neto + iva), iva }]
   })
+}
+
+export async function cambiarIva(
+  cliente: Cliente,
+  nombre: string,
+  con: boolean,
+  permiso: CambioIva['permiso'],
+): Promise<void> {
+  // As they stand now: another till may have added some.
+  const suyos = (await leerRenglones(cliente)).filter(({ grupo }) => grupo === nombre)
   const elegido = { conIva: con, ivaDesde: isoUtc() }
   const cargos = obtenerCargosAuto()
   await cargos.carga
-  await cambiar(
-    cliente,
-    `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`,
-    filas,
-    cargosDe(cliente, nombre).flatMap(cargo => cargos.cambio({ ...cargo, ...elegido }, cargo) ?? []),
-  )
-  await obtenerSubgrupos().apartar(cliente.idUuid, nombre, elegido)
+  const filas = await filasDeIva(suyos, { con, permiso })
+  await cambiar(cliente, `${con ? 'Agregar' : 'Quitar'} IVA en ${nombre}`, filas, [
+    ...cargosDe(cliente, nombre).map(cargo => cargos.cambio({ ...cargo, ...elegido }, cargo)),
+    await obtenerSubgrupos().alApartar(cliente.idUuid, nombre, elegido),
+  ])
 }
 
 /** Puts lines away that come to nothing together. Their subgroups stay. */
@@ -199,16 +207,17 @@ async function leerTraspasos(notas: readonly ResumenVenta[]): Promise<ReadonlyMa
 
 /**
  * Moves lines and notes into one subgroup. What he owes stays the same: a note is settled by an adjustment, and what was owed on it
- * is a line of the tape that goes away with that adjustment.
+ * is a line of the tape that goes away with that adjustment. `iva` holds for all of them from then on.
  */
 export const fusionar = deUnoEnUno(
   async (
     cliente: Cliente,
     { subgrupos, notas }: { subgrupos: readonly Subgrupo[]; notas: readonly ResumenVenta[] },
     destino: string,
+    iva?: CambioIva,
   ): Promise<void> => {
-    const cargos = obtenerCargosAuto()
-    const [traspasos] = await Promise.all([leerTraspasos(notas), cargos.carga, obtenerSubgrupos().carga])
+    const [cargos, propios] = [obtenerCargosAuto(), obtenerSubgrupos()]
+    const [traspasos] = await Promise.all([leerTraspasos(notas), cargos.carga, propios.carga])
     const mudados = subgrupos.filter(({ nombre }) => nombre !== destino)
     const deNotas = notas.flatMap(({ idUuid }): ParteOperacion[] => {
       const nota = buscar('ListaVentas').porUuid(idUuid)
@@ -225,17 +234,28 @@ export const fusionar = deUnoEnUno(
         throw new ErrorExplicado(`La venta #${nota.folio} tiene abonos o CFDI; no se puede fusionar.`)
       return pasarACinta(cliente, nota, ajuste, destino)
     })
-    const propios = mudados.flatMap(({ nombre }) => obtenerSubgrupos().llamado(cliente.idUuid, nombre) ?? [])
+    const filas = new Map<string, Campos>(
+      mudados.flatMap(({ todos }) => todos.map(({ id }) => [id, { grupo: destino }] as const)),
+    )
+    const suyos = mudados.flatMap(({ nombre }) => cargosDe(cliente, nombre))
+    const elegido = iva && { conIva: iva.con, ivaDesde: isoUtc() }
+    if (iva) {
+      const juntos = (await leerRenglones(cliente)).filter(uno => uno.grupo === destino || filas.has(uno.id))
+      for (const [id, campos] of await filasDeIva(juntos, iva)) filas.set(id, { ...filas.get(id), ...campos })
+      suyos.push(...cargosDe(cliente, destino))
+    }
+    const sobran = mudados.flatMap(({ nombre }) =>
+      mismoNombre(nombre, destino) ? [] : (propios.llamado(cliente.idUuid, nombre) ?? []),
+    )
     await cambiar(
       cliente,
       `Fusionar en ${destino}`,
-      mudados.flatMap(({ todos }) => todos.map(({ id }) => [id, { grupo: destino }] as const)),
+      [...filas],
       [
         ...deNotas,
-        ...(propios.length ? [obtenerSubgrupos().baja(propios)] : []),
-        ...mudados
-          .flatMap(({ nombre }) => cargosDe(cliente, nombre))
-          .flatMap(cargo => cargos.cambio({ ...cargo, grupo: destino }, cargo) ?? []),
+        sobran.length > 0 && propios.baja(sobran),
+        ...[...new Set(suyos)].map(cargo => cargos.cambio({ ...cargo, grupo: destino, ...elegido }, cargo)),
+        elegido && (await propios.alApartar(cliente.idUuid, destino, elegido)),
       ],
     )
   },
