@@ -31,5 +31,8 @@ export const dato = (etiqueta: string, valor: string, resaltar = false): Pieza =
   margin: [0, 0, 0, 3],
 })
 
-/** Between two parts of a paper. */
-export const divisor = (): Pieza => ({ stack: [regla(1)], margin: [0, 6] })
+/** Between two parts of a paper, each `aire` from the middle of the line. */
+export const divisor = (grosor = 1, aire = 6.5): Pieza => ({
+  stack: [regla(grosor)],
+  margin: [0, aire - grosor / 2],
+})

@@ -4,11 +4,11 @@ import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { leerRenglones } from './tape/RenglonCinta'
-import { TRASPASO } from './traspaso'
+import { esTraspaso } from './traspaso'
 
 /** The debt of this note has moved to its customer's tape: by itself it looks paid. */
 export const pasoACinta = ({ abonos }: Pick<DetalleVenta, 'abonos'>): boolean =>
-  abonos.some(abono => !estaAnulado(abono) && abono.motivoAjuste === TRASPASO)
+  abonos.some(abono => !estaAnulado(abono) && esTraspaso(abono))
 
 /** How much of such a note is still owed: no more than what stands in its subgroup. */
 export async function debeEnCinta(venta: DetalleVenta): Promise<number> {
@@ -22,6 +22,10 @@ export async function debeEnCinta(venta: DetalleVenta): Promise<number> {
   const deGrupo = renglones.filter(({ grupo }) => grupo === suyos[0]?.grupo)
   return Math.max(0, Math.min(sumar(suyos), sumar(deGrupo)))
 }
+
+/** Once so much of what was paid is taken back: two tills may have collected it, and one of them gives it back. */
+export const seDebeDeNuevo = (quitado: number, pagadoDeMas: number): number =>
+  redondear2(Math.max(0, quitado - pagadoDeMas))
 
 /** What he paid beyond all that he owes beside his notes: two tills may have collected it. */
 export function pagadoDeMasEnCinta({ idUuid, idCliente }: Pick<Cliente, 'idUuid' | 'idCliente'>): number {

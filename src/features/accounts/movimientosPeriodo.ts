@@ -8,7 +8,7 @@ import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogs/preguntas'
 import { fechaIso } from '#ui/text/formato'
 import { leerRenglones, type RenglonCinta } from './tape/RenglonCinta'
-import { idEnCinta, TRASPASO } from './traspaso'
+import { esTraspaso, idEnCinta } from './traspaso'
 
 /** A sale as these days know it: what was added to it on others is theirs. */
 interface CompraPeriodo {
@@ -27,9 +27,6 @@ export interface MovimientosPeriodo {
   /** All lines of his tape: charges, and what was paid there. */
   readonly cinta: readonly RenglonCinta[]
 }
-
-/** It only says where a note's debt stands now: nobody has paid or bought anything. */
-const esTraspaso = ({ abono }: AbonoCobrado) => abono.motivoAjuste === TRASPASO
 
 /** Once it stands on the tape, a note's debt may have been put right there, or taken off unpaid: only that difference is told. */
 function cambiadoEnCinta(traspaso: AbonoCobrado, cinta: readonly RenglonCinta[]): AbonoCobrado[] {
@@ -86,7 +83,7 @@ export function movimientosPeriodo(
     abonos: ventas.abonos
       // Those without a sale are lines of his tape.
       .filter(uno => uno.idCliente === cliente.idCliente && uno.uuidVenta !== '')
-      .flatMap(uno => (esTraspaso(uno) ? cambiadoEnCinta(uno, cinta) : uno))
+      .flatMap(uno => (esTraspaso(uno.abono) ? cambiadoEnCinta(uno, cinta) : uno))
       .filter(({ abono }) => dentro(abono.fechaAbono))
       .sort((a, b) => momento(a.abono.fechaAbono) - momento(b.abono.fechaAbono)),
   }

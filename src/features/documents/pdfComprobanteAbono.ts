@@ -4,8 +4,8 @@ import { importeMovimiento, limpiarNombreArchivo } from '#business/document/text
 import { formatoRollo, logoNegocioPdf, temaTicket } from '#business/paper/base'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { type Pieza, paginaUnica } from '#business/paper/motor'
-import { centrado, espacio, regla, renglon } from '#business/paper/piezas'
-import { dato, empresa } from '#business/paper/rollo'
+import { centrado, espacio, renglon } from '#business/paper/piezas'
+import { dato, divisor, empresa } from '#business/paper/rollo'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 
@@ -76,7 +76,6 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
   const rollo = formatoRollo(buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
   const cliente = venta.idCliente && buscarOpcional('ListaClientes')?.porNumero(venta.idCliente)
   const titulo = TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO'
-  const divisor = [espacio(4), regla(0.8), espacio(4)]
   const cuerpo: Pieza[] = [
     ...empresa(logo, rollo.escala),
     centrado(titulo, tamanoQueCabe([titulo], rollo.contenido * 0.9, 12), true),
@@ -89,12 +88,12 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
     dato('Fecha', fecha(abono.fechaAbono)),
     ...(abono.nota.trim() ? [dato('Nota', abono.nota.trim())] : []),
     espacio(2),
-    ...divisor,
+    divisor(0.8, 4.4),
     { text: 'HISTORIAL DE MOVIMIENTOS', bold: true, fontSize: 8 },
     espacio(4),
     ...vivos.map(otro => movimiento(otro, venta.abonos.indexOf(otro) + 1)),
     ...(vivos.length ? [] : [{ text: 'Sin movimientos activos', fontSize: 8, color: GRIS }]),
-    ...divisor,
+    divisor(0.8, 4.4),
     total('Acumulado aplicado', aplicado),
     // What is paid on the tape belongs to no note.
     ...(venta.tipoDocumento === 'CINTA' ? [] : [total('Saldo pendiente nota', venta.saldoPendiente, true)]),

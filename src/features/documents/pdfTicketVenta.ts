@@ -25,17 +25,8 @@ import type { ImagenPdf } from '#business/paper/imagenes'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from '#business/paper/motor'
 import { listaIncluye } from '#business/paper/partidas'
-import {
-  anchosPorPeso,
-  caja,
-  centrado,
-  colores,
-  espacio,
-  PIZARRA,
-  regla,
-  renglon,
-} from '#business/paper/piezas'
-import { empresa } from '#business/paper/rollo'
+import { anchosPorPeso, caja, centrado, colores, espacio, PIZARRA, renglon } from '#business/paper/piezas'
+import { divisor, empresa } from '#business/paper/rollo'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
@@ -53,7 +44,8 @@ const GRIS_CODIGO = '#424242'
 /** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
 const BANDA = '#E8E8E8'
 
-const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
+/** Between the parts of it and the line that parts them. */
+const AIRE = 8
 
 /** How much more the customer may buy on credit; nothing where that isn't known. */
 export function creditoDeCliente({ idCliente }: DetalleVenta): number | undefined {
@@ -263,7 +255,7 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
           } as Pieza,
         ]
       : []),
-    divisor(0.6),
+    divisor(0.6, AIRE),
     renglon('Total nota', formatearDinero(total), chico),
     ...(anticipo ? [renglon('Anticipo', formatearDinero(anticipo), chico)] : []),
     ...(alComprar > 0.009 ? [renglon('Pagado al comprar', formatearDinero(alComprar), chico)] : []),
@@ -299,7 +291,7 @@ function bloquePieTicket({ notas, tipoDocumento }: DetalleVenta): Pieza[] {
     ...marco(factura, NEGRO, '#424242', true),
     ...(esVenta ? [] : [...marco(advertencia, '#B71C1C', '#C62828'), ...lineas.flatMap(condicion)]),
   ]
-  return piezas.length ? [divisor(), ...piezas] : []
+  return piezas.length ? [divisor(1, AIRE), ...piezas] : []
 }
 
 export function nota(venta: DetalleVenta): Pieza[] {
@@ -327,9 +319,9 @@ export async function pdfTicketVenta(
     ...titulo(venta),
     espacio(4),
     ...campos(venta, rollo.escala),
-    divisor(),
+    divisor(1, AIRE),
     ...partidas(venta, fotos, rollo.contenido),
-    divisor(),
+    divisor(1, AIRE),
     { unbreakable: true, stack: totales(venta) },
     ...(envases ? [espacio(4), { text: `Envases: ${envases}`, fontSize: 8.5 }] : []),
     ...nota(venta),

@@ -17,7 +17,7 @@ import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { cubiertoConComplementos } from './cubiertoConComplementos'
 import type { PreajusteFactura } from './stamp/PreajusteFactura'
 
-export { BotonSugerirClaves } from './keys/BotonSugerirClaves'
+export { BotonSugerirClaves, ponerClaves } from './keys/BotonSugerirClaves'
 /** A field for one of the tax authority's keys, with its search by words. */
 export { CampoClaveSat } from './keys/CampoClaveSat'
 export { ChipClaveSat } from './keys/ChipClaveSat'

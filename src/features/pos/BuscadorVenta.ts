@@ -387,10 +387,11 @@ export class BuscadorVenta {
     const { accion } = this.#aviso ?? {}
     if (!codigo && this.seAvisa && accion) return accion.alPresionar()
     this.lineas.paraLoQueSigue()
-    const paraQuien = this.lineas.paraQuien()
-    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
-    const para = articulo && (await paraQuien())
-    if (!para) return
+    const dicho = await this.lineas.preguntar(() =>
+      abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }),
+    )
+    if (!dicho) return
+    const { respuesta: articulo, para } = dicho
     if (para === this.lineas.documento) await this.elegir({ articulo, nuevo: true })
     else await this.seguir(this.tomar({ articulo, nuevo: true }, undefined, para))
   }

@@ -328,10 +328,9 @@ export class ControladorVenta {
     const { comprador, notaCredito } = this.actual
     if (notaCredito) return
     if (comprador.cliente) return this.cambiarFormaPago('CREDITO')
-    const paraQuien = this.lineas.paraQuien()
-    const cliente = await elegirDeudor(comprador.nombre)
-    const para = cliente && (await paraQuien())
-    if (para && (await this.seleccionarCliente(cliente, para))) await this.cambiarFormaPago('CREDITO', para)
+    const dicho = await this.lineas.preguntar(() => elegirDeudor(comprador.nombre))
+    if (dicho && (await this.seleccionarCliente(dicho.respuesta, dicho.para)))
+      await this.cambiarFormaPago('CREDITO', dicho.para)
   }
 
   /** He gets it for what is on this ticket: nobody has to ask for credit again. */

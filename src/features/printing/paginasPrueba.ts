@@ -2,6 +2,7 @@ import { formatoRollo, temaTicket } from '#business/paper/base'
 import { tamanoQueCabe } from '#business/paper/medidas'
 import { paginaUnica } from '#business/paper/motor'
 import { centrado, codigoQr, espacio, regla } from '#business/paper/piezas'
+import { divisor } from '#business/paper/rollo'
 import type { Ajustes } from '#data/settings/ajustes'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { caracteresPorLinea, FAMILIAS, perfilTexto } from './impresora'
@@ -23,7 +24,7 @@ export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
       centrado(`Perfil ${perfilTexto(p).etiqueta}`, 8),
       espacio(6),
       centrado(escala, tamanoQueCabe([escala], rollo.contenido, 9), true),
-      { stack: [regla(1)], margin: [0, 4] },
+      divisor(1, 4.5),
       centrado(ACENTOS, tamanoQueCabe([ACENTOS], rollo.contenido, 9)),
       espacio(6),
       {

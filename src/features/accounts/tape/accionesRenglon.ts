@@ -25,7 +25,7 @@ import { buscar } from '#registry'
 import { avisarHecho, avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { pagadoDeMasEnCinta } from '../enCinta'
+import { pagadoDeMasEnCinta, seDebeDeNuevo } from '../enCinta'
 import { comprobanteDeCinta, idDeResto } from '../pagarCinta'
 import { aplicarSaldoFavor } from '../saldoFavor'
 import {
@@ -237,7 +237,7 @@ export function dichoAlQuitar(cliente: Cliente, renglon: RenglonCinta): string {
   }
   const [, descuento] = conSuDescuento(abonoDeRenglon(renglon))
   const quitado = (descuento?.montoDescuento ?? 0) - monto
-  const debera = redondear2(Math.max(0, quitado - pagadoDeMasEnCinta(cliente)))
+  const debera = seDebeDeNuevo(quitado, pagadoDeMasEnCinta(cliente))
   const queSeDebe = debera
     ? `${formatearDinero(debera)} se volverán a deber${descuento ? ', con su descuento' : ''}.`
     : 'Su cinta sigue pagada: se había cobrado de más.'

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { seguirClaveUnidad } from '#business/article/claveDeMedida'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
-import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
+import { BotonSugerirClaves, CampoClaveSat, ponerClaves } from '#features/invoicing/puertas'
 import { PanelImpresionRapidaEtiquetas, seOfrecenEtiquetas } from '#features/printing/labels/puertas'
 import { useRuta } from '#nav/routes/pagina'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -63,10 +63,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
         nombre={nombre}
         esServicio={esServicio}
         claveUnidad={seguirClaveUnidad(claveUnidad, f.datos)}
-        alUsar={claves => {
-          f.cambiar('claveProdServ', claves.claveProdServ)
-          f.cambiar('claveUnidad', claves.claveUnidad)
-        }}
+        alUsar={ponerClaves(f)}
       />
       <Pareja>
         <MarcoDeCampo de={f} campo="claveProdServ">

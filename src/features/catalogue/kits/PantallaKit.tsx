@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
-import { BotonSugerirClaves, CampoClaveSat } from '#features/invoicing/puertas'
+import { BotonSugerirClaves, CampoClaveSat, ponerClaves } from '#features/invoicing/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
@@ -82,10 +82,7 @@ const Ademas = observer(({ de }: { de: EditorKit['f'] }) => {
       <BotonSugerirClaves
         nombre={de.datos.nombre}
         claveUnidad={de.datos.claveUnidad}
-        alUsar={claves => {
-          de.cambiar('claveProdServ', claves.claveProdServ)
-          de.cambiar('claveUnidad', claves.claveUnidad)
-        }}
+        alUsar={ponerClaves(de)}
       />
       <MarcoDeCampo de={de} campo="claveProdServ">
         {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={de.datos.nombre} />}

@@ -6,6 +6,14 @@ interface PropsBoton extends CosaVendida {
   alUsar: (claves: ClavesSugeridas) => void
 }
 
+/** Puts both into their fields. */
+export const ponerClaves =
+  (de: { cambiar(campo: keyof ClavesSugeridas, valor: string): void }) =>
+  ({ claveProdServ, claveUnidad }: ClavesSugeridas): void => {
+    de.cambiar('claveProdServ', claveProdServ)
+    de.cambiar('claveUnidad', claveUnidad)
+  }
+
 /** Beside the fields for the tax authority's keys: finds both by the name of the product. */
 export const BotonSugerirClaves = ({ alUsar, ...cosa }: PropsBoton) => (
   <div>

@@ -7,7 +7,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { BotonSugerirClaves } from './BotonSugerirClaves'
+import { BotonSugerirClaves, ponerClaves } from './BotonSugerirClaves'
 import { CampoClaveSat } from './CampoClaveSat'
 import { elegirConcepto } from './elegirConcepto'
 import { type ClavesRenglon, obtenerListaConceptos } from './ListaConceptos'
@@ -26,14 +26,7 @@ interface Pedido {
 
 /** With the unit as it stands in its field now. */
 const Sugerir = observer(({ de, nombre }: { de: Formulario<ClavesRenglon, true>; nombre: string }) => (
-  <BotonSugerirClaves
-    nombre={nombre}
-    claveUnidad={de.datos.claveUnidad}
-    alUsar={claves => {
-      de.cambiar('claveProdServ', claves.claveProdServ)
-      de.cambiar('claveUnidad', claves.claveUnidad)
-    }}
-  />
+  <BotonSugerirClaves nombre={nombre} claveUnidad={de.datos.claveUnidad} alUsar={ponerClaves(de)} />
 ))
 
 /** Asks for SAT keys and saves them; the answer tells whether there are some now. */

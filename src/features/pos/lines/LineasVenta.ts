@@ -126,6 +126,16 @@ export class LineasVenta {
     }
   }
 
+  /** Asks for something that comes into the document; nothing where nobody said what, or it is closed. */
+  async preguntar<R>(
+    pedir: () => Promise<R | undefined>,
+  ): Promise<{ respuesta: R; para: PestanaVenta } | undefined> {
+    const paraQuien = this.paraQuien()
+    const respuesta = await pedir()
+    const para = respuesta && (await paraQuien())
+    return para && { respuesta, para }
+  }
+
   /** Whether it is still open. Where not, the user knows why nothing comes into it. */
   sigue(documento: PestanaVenta): boolean {
     const sigue = this.caja.pestanas.includes(documento)

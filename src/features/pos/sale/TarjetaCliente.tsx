@@ -183,11 +183,9 @@ const QuienCompra = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
           icono="person_search_outlined"
           etiqueta="Opciones de cliente"
           alPresionar={async () => {
-            const paraQuien = caja.lineas.paraQuien()
-            const cliente = await elegirComprador(comprador.nombre)
-            const para = cliente && (await paraQuien())
+            const dicho = await caja.lineas.preguntar(() => elegirComprador(comprador.nombre))
             // After the dialog has given the focus back.
-            requestAnimationFrame(() => elegir(para && cliente, para))
+            requestAnimationFrame(() => elegir(dicho?.respuesta, dicho?.para))
           }}
         />
       )}

@@ -9,7 +9,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
-import { idEnCinta, TRASPASO } from '#features/accounts/traspaso'
+import { esTraspaso, idEnCinta } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { fechaConHora, formatearDinero } from '#ui/text/formato'
 import { idDescuento } from '../filasAbono'
@@ -41,7 +41,7 @@ const filasAnuladas = (abono: AbonoVenta, anulacion: string, devuelve = {}): Cam
   { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion, ...devuelve } },
   ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
   // It stands on the customer's tape: owed there and here, it would be owed twice.
-  ...(abono.motivoAjuste === TRASPASO
+  ...(esTraspaso(abono)
     ? [{ tabla: 'abonos', id: idEnCinta(abono.idUuid), campos: { borrado_en: isoUtc() } }]
     : []),
 ]

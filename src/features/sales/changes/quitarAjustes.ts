@@ -12,7 +12,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { TRASPASO } from '#features/accounts/traspaso'
+import { esTraspaso } from '#features/accounts/traspaso'
 import { buscar, buscarOpcional } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
 import { alAnular } from './anularAbono'
@@ -81,7 +81,7 @@ function queSobran(venta: ResumenVenta): AbonoVenta[] {
     .filter(esAjuste)
     .sort((uno, otro) => uno.montoDescuento - otro.montoDescuento || (uno.idUuid < otro.idUuid ? -1 : 1))
   // What stands on his tape now is owed there; of a note with other lines nobody knows any more what was owed when.
-  if (venta.edicion || quedan.some(({ motivoAjuste }) => motivoAjuste === TRASPASO)) return []
+  if (venta.edicion || quedan.some(esTraspaso)) return []
   const sobran: AbonoVenta[] = []
   let deMas = quitadoDeMas(venta, abonos)
   while (deMas > 0.009 && quedan.length > 1) {

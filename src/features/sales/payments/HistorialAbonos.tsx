@@ -15,7 +15,7 @@ import { importeMovimiento, nombreMovimiento } from '#business/document/textosDo
 import type { OpcionesReporteLista } from '#business/paper/reporteDeLista'
 import { comprobanteDeCinta } from '#features/accounts/pagarCinta'
 import { elegirFacturaCinta, quitarPagoDeCinta } from '#features/accounts/puertas'
-import { TRASPASO } from '#features/accounts/traspaso'
+import { esTraspaso } from '#features/accounts/traspaso'
 import { exportarLista } from '#features/documents/puertas'
 import { seFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
@@ -43,7 +43,7 @@ const lugarDe = ({ uuidVenta, folioVenta }: AbonoCobrado) => (uuidVenta ? `Folio
 
 /** A charge on a tape is no payment; neither is a note whose debt has moved there. */
 const esPago = ({ uuidVenta, abono }: AbonoCobrado) =>
-  uuidVenta ? abono.motivoAjuste !== TRASPASO : abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
+  uuidVenta ? !esTraspaso(abono) : abono.tipoMovimiento.toUpperCase() !== 'AJUSTE'
 
 /** `quitados` from tapes stand among the others. */
 const hacerLista = (cliente: Cliente | undefined, quitados: readonly AbonoCobrado[]) =>

@@ -12,7 +12,7 @@ import { nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { redondear2 } from '#data/database/valores'
-import { pagadoDeMasEnCinta } from '#features/accounts/enCinta'
+import { pagadoDeMasEnCinta, seDebeDeNuevo } from '#features/accounts/enCinta'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
 import { avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
@@ -23,25 +23,24 @@ import { DEVUELTO } from '../changes/cancelarVenta'
 import { elegirJuntos, nombrarNotas } from './elegirJuntos'
 import { anularJuntos, sumarPagado } from './pagadoJunto'
 
-/** Once this much of what was paid on a sale is taken back: two tills may have collected it, and one of them gives it back. */
-const seDebeDeNuevo = (venta: ResumenVenta | undefined, importe: number) =>
-  redondear2(Math.max(0, importe - (venta ? buscar('ListaVentas').pagadoDeMas(venta) : 0)))
+const pagadoDeMas = (venta: ResumenVenta | undefined) =>
+  venta ? buscar('ListaVentas').pagadoDeMas(venta) : 0
 
 /** Of what was settled together: note by note, and all that stood on his tape at once. */
 function seDebeDeNuevoJunto(pagos: readonly AbonoCobrado[]): number {
   const ventas = buscar('ListaVentas')
   const deNotas = pagos.filter(({ uuidVenta }) => uuidVenta)
-  const deMasEnNotas = deNotas.reduce((suma, { uuidVenta }) => {
-    const venta = ventas.porUuid(uuidVenta)
-    return suma + (venta ? ventas.pagadoDeMas(venta) : 0)
-  }, 0)
+  const deMasEnNotas = deNotas.reduce(
+    (suma, { uuidVenta }) => suma + pagadoDeMas(ventas.porUuid(uuidVenta)),
+    0,
+  )
   const enCinta = sumarPagado(pagos.filter(({ uuidVenta }) => !uuidVenta))
   const cliente = buscar('ListaClientes').porNumero(pagos[0]?.idCliente ?? 0)
   const deMasEnCinta = cliente ? Math.max(0, pagadoDeMasEnCinta(cliente) - deMasEnNotas) : 0
   return redondear2(
     deNotas.reduce(
-      (suma, uno) => suma + seDebeDeNuevo(ventas.porUuid(uno.uuidVenta), sumarPagado([uno])),
-      Math.max(0, enCinta - deMasEnCinta),
+      (suma, uno) => suma + seDebeDeNuevo(sumarPagado([uno]), pagadoDeMas(ventas.porUuid(uno.uuidVenta))),
+      seDebeDeNuevo(enCinta, deMasEnCinta),
     ),
   )
 }
@@ -58,7 +57,7 @@ export function dichoAlEliminar(venta: ResumenVenta, abono: AbonoVenta) {
   // He may have paid already what was put on top: that money is his.
   const yaPagado = redondear2(Math.max(0, efecto - saldoPendiente))
   const aFavor = yaPagado > 0 ? `Ya había pagado ${formatearDinero(yaPagado)} de eso: quedan a su favor.` : ''
-  const debera = seDebeDeNuevo(venta, -efecto)
+  const debera = seDebeDeNuevo(-efecto, pagadoDeMas(venta))
   const dinero = dineroDe(abono)
   const forma = formaDeCobro(abono.metodoPago)
   const efectivo = forma === 'EFECTIVO' ? dinero : 0
