@@ -8,10 +8,20 @@ import { venderSuelto } from './vender'
 
 /** Where doing it leads on, and the step after it is another one than for who only reads. */
 const HACER: Record<string, (page: Page, teclado: Teclado) => Promise<unknown>> = {
+  // Its tile opens a menu, and the field of the next step is on none of that.
+  abrir_clientes: page => page.locator('[data-control=tarjeta][data-etiqueta=Clientes]').click(),
   agregar_producto: (page, teclado) => venderSuelto(page, teclado, 'Clavo', '45.50'),
+  // He owes several notes: one of them is chosen before there is a sum to fill in.
+  async elegir_deudor(page, teclado) {
+    await page.locator('[data-etiqueta=Abonar]').click()
+    await expect(
+      page.getByRole('dialog', { name: 'Cliente que abona' }).getByRole('row').first(),
+    ).toBeVisible()
+    await teclado.pulsar('Enter')
+  },
 }
-/** Their controls come with a file, or with a note that is chosen. */
-const MAS_TARDE = ['confirmar_importacion', 'registrar_abono', 'probar_impresora']
+/** Their controls come with a file, or once a way to print is chosen. */
+const MAS_TARDE = ['confirmar_importacion', 'probar_impresora']
 
 test.use({ surtida: true })
 test.describe.configure({ timeout: 300_000 })

@@ -12,6 +12,8 @@ import { boton, campo, empiezaCon, mosaico, SECCIONES } from './selectores'
 
 const BUSCADOR_VENTA = '.captura [data-control=buscador]'
 const IMPORTAR = boton('Importar filas válidas')
+/** Whoever owes several chooses one of them first. */
+const NOTA_O_MONTO = `[role=grid][aria-label=notas], ${campo('monto')}`
 
 /** A step over the tile that leads to the rest. */
 const abre = (clave: string, tarjeta: string, titulo: string, cuerpo: string, hecho: () => boolean) =>
@@ -264,13 +266,14 @@ const EN_VIVO: readonly Recorrido[] = [
         cuerpo: 'Selecciona un cliente con saldo pendiente o pulsa Abonar arriba para abrir el cobro.',
         ancla: boton('Abonar'),
         pagina: '/cobranza',
-        hecho: seVe(campo('monto')),
+        hecho: seVe(NOTA_O_MONTO),
       },
       {
         clave: 'registrar_abono',
         titulo: 'Registra el abono',
-        cuerpo: 'Captura el monto recibido, o toca Liquidar si paga todo, y confirma para rebajar el saldo.',
-        ancla: campo('monto'),
+        cuerpo:
+          'Elige la nota, captura el monto recibido, o toca Liquidar si paga todo, y confirma para rebajar el saldo.',
+        ancla: NOTA_O_MONTO,
       },
     ],
   },

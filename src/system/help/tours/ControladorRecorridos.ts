@@ -128,8 +128,8 @@ export class ControladorRecorridos {
   revisar() {
     const { paso } = this
     if (!paso || this.pausado) return
-    // Where he did it: he may have left since, and isn't fetched back.
-    if (paso.hecho?.() && !this.esUltimo) return this.seguir(this.pagina)
+    // Where he did it: he may have left since, and isn't fetched back. A tile is pressed by being where it leads.
+    if (paso.hecho?.() && !this.esUltimo) return this.seguir(paso.enInicio ? undefined : this.pagina)
     const control = this.acercadas < ACERCADAS && paso.ancla ? buscarAncla(paso.ancla) : undefined
     if (!control) return
     const { top = 0, bottom = 0 } = recuadroDeAncla(paso.ancla!) ?? {}
