@@ -68,6 +68,13 @@ test('the camera gives a product its code and sells it by it', async ({ page, te
   // It stays before the camera, and is sold once; what comes after it is the next one.
   await mostrar(page, '7501055300082', 'EAN13')
   await expect(page.getByText('2 códigos leídos')).toBeVisible()
+  // What lies there while somebody tells the till about it isn't sold.
+  await page.getByRole('button', { name: 'Dar de alta' }).click()
+  await expect(page.getByRole('dialog', { name: 'Agregar artículo' })).toBeVisible()
+  await mostrar(page, '7501055300075', 'EAN13')
+  await page.waitForTimeout(1000)
+  await mostrar(page, '7501055300082', 'EAN13')
+  await teclado.pulsar('Escape')
   await page.getByRole('button', { name: 'Listo' }).click()
   await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
 })

@@ -129,7 +129,7 @@ export function VistaEscanerCamara({ cerrar, alLeer }: PropsVista) {
           />
         </span>
       )}
-      <div className="ayuda">
+      <div className="ayuda" data-pie>
         {leidos ? contar(leidos, ['código leído', 'códigos leídos']) : AYUDA}
         {alLeer && <Boton variante="relleno" etiqueta="Listo" alPresionar={() => cerrar()} />}
       </div>
@@ -144,7 +144,9 @@ async function* codigosDe(video: HTMLVideoElement, sigue: () => boolean) {
   let [ultimo, visto] = ['', 0]
   while (sigue()) {
     const { videoWidth, videoHeight } = video
-    if (videoWidth) {
+    // Behind another window it sells nothing that happens to lie there, and forgets nothing that it has read.
+    if (video.closest('[inert]')) visto = performance.now()
+    else if (videoWidth) {
       const escala = Math.min(1, ANCHO_LEIDO / Math.max(videoWidth, videoHeight))
       lienzo.width = Math.round(videoWidth * escala)
       lienzo.height = Math.round(videoHeight * escala)
