@@ -98,4 +98,8 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const [renglon] = (await leerRenglones(cliente('Ana'))).filter(({ deNota }) => deNota)
   await corregirRenglon(renglon!, leerCargo('450 venta'), {} as never)
   expect(sumaAbonos(await leerMovimientosPeriodo(cliente('Ana'), periodo))).toBe(350)
+
+  // Once all of his tape is paid nothing of that note is owed there, whatever he owes on others.
+  await anotar('-1100 abono', 'EFECTIVO')
+  expect([estadoVenta(nota!), estadoCobro(nota!)]).toEqual(['Crédito pagado', 'Pagada'])
 })

@@ -1,10 +1,10 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { estaAnulado } from '#business/document/AbonoVenta'
-import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { leerRenglones } from './tape/RenglonCinta'
-import { esTraspaso } from './traspaso'
+import { esTraspaso, saldoEnCinta } from './traspaso'
 
 /** The debt of this note has moved to its customer's tape: by itself it looks paid. */
 export const pasoACinta = ({ abonos }: Pick<DetalleVenta, 'abonos'>): boolean =>
@@ -28,8 +28,5 @@ export const seDebeDeNuevo = (quitado: number, pagadoDeMas: number): number =>
   redondear2(Math.max(0, quitado - pagadoDeMas))
 
 /** What he paid beyond all that he owes beside his notes: two tills may have collected it. */
-export function pagadoDeMasEnCinta({ idUuid, idCliente }: Pick<Cliente, 'idUuid' | 'idCliente'>): number {
-  const notas = buscar('ListaVentas').deCliente(idCliente).filter(seDebe)
-  const enNotas = notas.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0)
-  return Math.max(0, redondear2(enNotas - buscar('ListaClientes').cuentaDe({ idUuid })))
-}
+export const pagadoDeMasEnCinta = (cliente: Pick<Cliente, 'idUuid' | 'idCliente'>): number =>
+  Math.max(0, -saldoEnCinta(cliente))

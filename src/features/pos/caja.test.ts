@@ -19,7 +19,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
-import { pagosDe } from '#features/sales/history/textosHistorial'
+import { estadoVenta, pagosDe } from '#features/sales/history/textosHistorial'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
@@ -777,13 +777,23 @@ describe('credit', () => {
       caja.agregarLineaLibre('Flete', 1, 100)
       const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', pago])])
       const { saldoFavor, deudaCliente } = cliente('Beto')
-      const debe = ventas.porUuid(venta!.idUuid)?.saldoPendiente
-      return [textoFormaPago(venta!), venta!.saldoPendiente, debe, saldoFavor, deudaCliente]
+      const enHistorial = ventas.porUuid(venta!.idUuid)!
+      const debe = enHistorial.saldoPendiente
+      const textos = [textoFormaPago(venta!), estadoVenta(enHistorial)]
+      return [...textos, venta!.saldoPendiente, debe, saldoFavor, deudaCliente]
     }
     expect(cliente('Beto').saldoFavor).toBe(150)
-    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual(['SALDO A FAVOR', 0, 0, 34, 0])
+    expect(await llevar({ ...SIN_PAGO, aFavor: 116 })).toEqual([
+      'SALDO A FAVOR',
+      'Saldo a favor',
+      0,
+      0,
+      34,
+      0,
+    ])
     expect(await llevar({ ...EN_EFECTIVO, aFavor: 34 })).toEqual([
       'CONTADO: efectivo $82.00 · de su saldo a favor $34.00',
+      'Efectivo y saldo a favor',
       ...[0, 0, 0, 0],
     ])
     // For the drawer it was no credit either.

@@ -11,7 +11,6 @@ import {
   nombreComprador,
   type ResumenVenta,
   seDebe,
-  seFio,
   sigueAbierta,
 } from '#business/document/DocumentoVenta'
 import { anticipoDe, nombrarAnticipo } from '#business/document/EncargoVenta'
@@ -22,7 +21,7 @@ import { quedoAMedias } from '#business/invoice/tieneFactura'
 import { redondear2 } from '#data/database/valores'
 import { USUARIO_DUENO } from '#data/session/EstadoSesion'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
-import { pasoACinta } from '#features/accounts/traspaso'
+import { sigueEnCinta } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
@@ -68,11 +67,9 @@ export const cajaDe = ({ guardadaAqui, origenNombre, idSucursal }: ResumenVenta)
 export const esperaSubir = ({ pendienteSubir }: ResumenVenta): boolean =>
   pendienteSubir && Boolean(buscarOpcional('EstadoSesion')?.token)
 
-const debeEnCinta = (venta: ResumenVenta) => seFio(venta) && pasoACinta(venta)
-
 /** Whether a sale has been paid. */
 export const estadoCobro = (venta: ResumenVenta): string =>
-  seDebe(venta) ? 'Pendiente' : debeEnCinta(venta) ? 'En cinta' : 'Pagada'
+  seDebe(venta) ? 'Pendiente' : sigueEnCinta(venta) ? 'En cinta' : 'Pagada'
 
 const CREDITO_PAGADO = 'Crédito pagado'
 
@@ -86,7 +83,7 @@ export function estadoVenta(venta: ResumenVenta): string {
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
-  if (debeEnCinta(venta)) return 'Crédito en cinta'
+  if (sigueEnCinta(venta)) return 'Crédito en cinta'
   if (esCredito(venta)) return CREDITO_PAGADO
   const parte = pagadoConSaldo(venta)
   // After a deposit his balance paid only the rest, and yet nothing else.
