@@ -189,21 +189,23 @@ export class HistorialMovimientos {
 
 type Fila = Record<string, string | number | null>
 
-/** What of these accounts was put away together, with all that is older than what is read here. */
-const ARCHIVADO = `SELECT s.json ->> '$.archivo' archivo, l.cantidad monto
+/** What was put away together comes to so much, with what is older than all that is read here. */
+const ARCHIVADO = `SELECT s.json ->> '$.archivo' archivo, sum(l.cantidad) monto
   FROM libro l CROSS JOIN sync_hecho s ON s.tabla = 'abonos' AND s.id = l.id
   WHERE l.de IN (SELECT value FROM json_each(?)) AND l.cuenta = 'cliente' AND l.vale = 1
-    AND s.json ->> '$.archivo' IS NOT NULL`
+    AND s.json ->> '$.archivo' IN (SELECT value FROM json_each(?)) GROUP BY 1`
 
 async function leerMovimientos(filas: readonly Fila[]): Promise<MovimientoHistorial[]> {
   const leidos = filas.map(leerMovimiento)
   const vivos = leidos.filter(({ anulado, archivo }) => !anulado && archivo)
   const aqui = guardados(vivos.map(({ archivo, cantidad }) => ({ archivo, monto: cantidad })))
-  const aMedias = new Set(vivos.flatMap(({ archivo, de }) => (aqui.has(archivo) ? [] : de)))
-  const fuera = aMedias.size
+  const aMedias = vivos.filter(({ archivo }) => !aqui.has(archivo))
+  const unicos = (textos: string[]) => JSON.stringify([...new Set(textos)])
+  const fuera = aMedias.length
     ? guardados(
         await exigirBase().consultar<{ archivo: string; monto: number }>(ARCHIVADO, [
-          JSON.stringify([...aMedias]),
+          unicos(aMedias.map(({ de }) => de)),
+          unicos(aMedias.map(({ archivo }) => archivo)),
         ]),
       )
     : aqui
