@@ -54,6 +54,8 @@ export interface Sistema {
   guardarArchivo(nombre: string, bytes: Uint8Array, tipo: string): Promise<boolean>
   /** With `camara` a phone opens its camera at once. */
   elegirArchivos(opciones: { tipos: string[]; varios?: boolean; camara?: boolean }): Promise<ArchivoElegido[]>
+  /** It could share these, but only right after the user's next press. */
+  faltaToque(datos: { archivos?: ArchivoElegido[] }): boolean
   /** False where the machine can't share; callers then save the file. */
   compartir(datos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }): Promise<boolean>
   impresoras(): Promise<Impresora[]>

@@ -42,7 +42,7 @@ it.each([
   [false, 'whom the office gave what he had taken', pasos([1, 1, 'van', 'ana', true], [2, 2, 'van', 'ana'])],
   [false, 'whose taking came too late', pasos([1, 1, 'van', 'ana'], [2, 2, 'van', 'beto', true])],
 ])('another vehicle is offered (%s) to %s', (esperado, _, asignaciones) =>
-  expect(repartir(asignaciones, '2026-06-10').propias.has('van')).toBe(esperado),
+  expect(repartir(asignaciones, '2026-06-10').ultimas.get('van')?.propia).toBe(esperado),
 )
 
 it.each([
@@ -52,7 +52,7 @@ it.each([
   [false, 'whose driver got another one', pasos([1, 1, 'van', 'ana'], [2, 2, 'moto', 'ana'])],
   [false, 'that somebody has taken since', pasos([3, 2, 'van', ''], [4, 3, 'van', 'beto', true])],
 ])('one stays in on purpose (%s): %s', (esperado, _, asignaciones) =>
-  expect(repartir(asignaciones, '2026-06-10').libres.has('van')).toBe(esperado),
+  expect(repartir(asignaciones, '2026-06-10').ultimas.get('van')?.chofer === '').toBe(esperado),
 )
 
 it('an owner who gets an account keeps the vehicle that he had without one', async () => {

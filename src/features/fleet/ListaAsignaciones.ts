@@ -38,10 +38,8 @@ export const SIN_CHOFER = 'Sin chofer'
 interface Reparto {
   /** UUIDs of people by those of vehicles. */
   choferes: ReadonlyMap<string, string>
-  /** Vehicles that their drivers took themselves. */
-  propias: ReadonlySet<string>
-  /** Vehicles that were left free: in the workshop, or not needed. Nobody was given the others yet. */
-  libres: ReadonlySet<string>
+  /** What was last decided about each vehicle. */
+  ultimas: ReadonlyMap<string, Asignacion>
   /** What somebody was given on that very day, in its order. */
   entregas: readonly Asignacion[]
 }
@@ -49,8 +47,7 @@ interface Reparto {
 /** Who has which vehicle on a day: all that was decided until then, in its order. */
 export function repartir(asignaciones: readonly Asignacion[], dia: string): Reparto {
   const choferes = new Map<string, string>()
-  const propias = new Set<string>()
-  const libres = new Set<string>()
+  const ultimas = new Map<string, Asignacion>()
   const entregas: Asignacion[] = []
   const valen = asignaciones
     .filter(asignacion => asignacion.dia <= dia)
@@ -60,18 +57,12 @@ export function repartir(asignaciones: readonly Asignacion[], dia: string): Repa
     if (propia && choferes.get(unidad)) continue
     // Nobody drives two.
     for (const [otra, suyo] of choferes) if (chofer && suyo === chofer) choferes.delete(otra)
-    if (chofer) {
-      choferes.set(unidad, chofer)
-      libres.delete(unidad)
-    } else {
-      choferes.delete(unidad)
-      libres.add(unidad)
-    }
-    if (propia) propias.add(unidad)
-    else propias.delete(unidad)
+    if (chofer) choferes.set(unidad, chofer)
+    else choferes.delete(unidad)
+    ultimas.set(unidad, asignacion)
     if (chofer && asignacion.dia === dia) entregas.push(asignacion)
   }
-  return { choferes, propias, libres, entregas }
+  return { choferes, ultimas, entregas }
 }
 
 export class ListaAsignaciones extends RegistrosNube<Asignacion> {
@@ -109,9 +100,9 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
     return this.reparto(dia).choferes
   }
 
-  /** Somebody has decided that it stays in. */
+  /** Somebody has decided that it stays in: it is in the workshop, or not needed. Nobody was given the others yet. */
   estaLibre(unidad: string, dia: string): boolean {
-    return this.reparto(dia).libres.has(unidad)
+    return this.reparto(dia).ultimas.get(unidad)?.chofer === ''
   }
 
   entregasDe(dia: string): readonly Asignacion[] {
@@ -134,7 +125,7 @@ export class ListaAsignaciones extends RegistrosNube<Asignacion> {
 
   /** Nobody gave it to him: he may choose another one. */
   esPropia(unidad: string): boolean {
-    return this.reparto(diaLocal()).propias.has(unidad)
+    return this.reparto(diaLocal()).ultimas.get(unidad)?.propia ?? false
   }
 
   /** Holds until somebody changes it; without a driver the vehicle is free. */

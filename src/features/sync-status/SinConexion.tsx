@@ -7,6 +7,7 @@ import { pista } from '#ui/pistas'
 import { Icono } from '#ui/text/Icono'
 import { PASTILLA } from '#ui/text/pastilla'
 import { TONOS_AVISO } from '#ui/tonos'
+import { nubePerdida, sinServidorLocal } from './alcance'
 
 const Falta = styled('button')(({ theme: { palette } }) => ({
   ...PASTILLA,
@@ -24,8 +25,7 @@ const seGuarda = (despues: string) => `Lo que vendes se guarda aquí y ${despues
 
 /** What a till can't reach now, and by whom it isn't reached; nothing where all is well. */
 function faltas() {
-  const nube = buscarOpcional('MonitorConexion')
-  const conCuenta = Boolean(buscarOpcional('EstadoSesion')?.token)
+  const nube = nubePerdida()
   const servidor = buscarOpcional('ServidorLocalLan')
   const sirve = buscarOpcional('ServicioRedLocal')?.config.modo === 'servidorLocal'
   return [
@@ -38,15 +38,13 @@ function faltas() {
         texto: 'Servidor LAN · off',
         detalle: 'Las otras cajas no pueden conectarse a esta PC. Lo que venden les queda guardado.',
       },
-    buscarOpcional('EnlaceLan')?.conectado === false && {
+    sinServidorLocal() && {
       ...RED_LOCAL,
       texto: 'Sin Servidor Local',
       detalle: seGuarda('le llega después'),
     },
-    conCuenta &&
-      nube?.activo &&
-      nube.revisada &&
-      !nube.enLinea && {
+    nube?.activo &&
+      nube.revisada && {
         texto: nube.conFallas ? 'Nube con fallas' : 'Sin internet',
         icono: 'cloud_off_outlined',
         ruta: '/sincronizacion',

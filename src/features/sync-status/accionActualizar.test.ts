@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { registrar, vaciarRegistro } from '#registry'
-import { avisos } from '../dialogs/avisos'
+import { avisos } from '#ui/dialogs/avisos'
 import { accionActualizar } from './accionActualizar'
 
 afterEach(() => {

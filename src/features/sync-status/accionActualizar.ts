@@ -1,20 +1,20 @@
 import { oirALosDemas } from '#data/sync/oirALosDemas'
 import { conCuenta } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
-import { mostrarAviso } from '../dialogs/avisos'
-import type { AccionEncabezado } from './accionesEncabezado'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { nubePerdida, sinServidorLocal } from './alcance'
 
 /** A till's first download takes minutes. */
 const MS_SIN_LEER = 4000
 
 /** Why nothing new can have come from the others; nothing where it has. */
 function sinNoticias(): string | undefined {
-  const enlazada = buscarOpcional('EnlaceLan')?.conectado
   // The shop's own server tells it, too.
-  if (enlazada) return undefined
-  if (!conCuenta()) return enlazada === false ? 'Sin Servidor Local' : undefined
-  const monitor = buscarOpcional('MonitorConexion')
-  if (monitor && !monitor.enLinea) return monitor.sinNube
+  if (buscarOpcional('EnlaceLan')?.conectado) return undefined
+  if (!conCuenta()) return sinServidorLocal() ? 'Sin Servidor Local' : undefined
+  const perdida = nubePerdida()
+  if (perdida) return perdida.sinNube
   return buscarOpcional('ServicioSincronizacion')?.ultimoError && 'No se pudo preguntar a la nube'
 }
 

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, observableShallow } from 'mobx'
 import type { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
+import { ventanaTapada } from '#platform/host/avisoConexion'
 import {
   BUSCADOR_DE_LINEAS,
   CODIGO_DE_BARRAS,
@@ -394,8 +395,8 @@ export class ControladorTeclado {
 
 function alTeclear(evento: KeyboardEvent) {
   const { key, ctrlKey } = evento
-  // What covers the whole window has only its own button: F2 would begin to charge under it.
-  if (document.querySelector('dialog[open]')) {
+  // F2 would begin to charge under it.
+  if (ventanaTapada()) {
     evento.stopImmediatePropagation()
     if (key === 'Escape') evento.preventDefault()
   } else if (retener(evento) || teclado.manejarTecla(evento)) {

@@ -92,3 +92,17 @@ it.each([
   ])
   vi.unstubAllGlobals()
 })
+
+it.each([
+  [false, 'right after a press', 'application/pdf', { userActivation: { isActive: true } }],
+  [true, 'later', 'application/pdf', {}],
+  [false, 'of a file that it would only save', 'application/xml', {}],
+  [true, 'of any file on an iPhone', 'application/xml', { standalone: false }],
+  [false, 'where it shares nothing', 'application/pdf', { share: undefined }],
+])('a browser wants one more press (%s) to share, %s', (esperado, _, tipo, suyo) => {
+  const navegador = { share: () => {}, userActivation: { isActive: false }, ...suyo }
+  if (!navegador.share) Reflect.deleteProperty(navegador, 'share')
+  vi.stubGlobal('navigator', navegador)
+  const archivos = [{ nombre: 'a', tipo, bytes: new Uint8Array() }]
+  expect(new SistemaNavegador({} as never).faltaToque({ archivos })).toBe(esperado)
+})

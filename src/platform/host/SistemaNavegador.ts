@@ -17,6 +17,9 @@ function tiposPara(nombre: string, tipo: string) {
   return extension && soloTipo.includes('/') ? { types: [{ accept: { [soloTipo]: [extension] } }] } : {}
 }
 
+/** An iPhone shares any file. Other browsers refuse all but these, and only once they are asked to share them. */
+const SE_COMPARTE = /^(audio|image|text|video)\/|\/pdf$/
+
 /** Some browsers never say that the document is there. */
 const MS_PARA_MOSTRAR = 8000
 
@@ -134,6 +137,12 @@ export class SistemaNavegador implements Sistema {
         campo.click()
       }
     }).finally(() => campo.remove())
+  }
+
+  /** A browser lets the user pick a program only right after a press. */
+  faltaToque({ archivos = [] }: Parameters<Sistema['faltaToque']>[0]) {
+    const seComparten = 'standalone' in navigator || archivos.every(({ tipo }) => SE_COMPARTE.test(tipo))
+    return navigator.userActivation?.isActive === false && 'share' in navigator && seComparten
   }
 
   async compartir({ titulo, texto, archivos }: Parameters<Sistema['compartir']>[0]) {

@@ -45,7 +45,10 @@ const estilo = {
 let cuadro: HTMLDialogElement | undefined
 let espera: ReturnType<typeof setTimeout> | undefined
 
-/** Covers the window while its line to the host is down, and says what to do. Nothing under it takes a key. */
+/** What covers the whole window has only its own button: nothing under it takes a key. */
+export const ventanaTapada = (): boolean => cuadro?.open === true
+
+/** Covers the window while its line to the host is down, and says what to do. */
 export function avisarConexion(estado: EstadoConexion): void {
   clearTimeout(espera)
   const aviso = avisos[estado]

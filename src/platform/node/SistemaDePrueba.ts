@@ -20,6 +20,8 @@ export class SistemaDePrueba implements Sistema {
   porElegir: ArchivoElegido[] = []
   /** Whether the user goes on with saving and sharing. */
   acepta = true
+  /** His last press is too long ago to share something. */
+  tardo = false
   instaladas: Impresora[] = [{ nombre: 'Mostrador', predeterminada: true }]
   resultadoImpresion: ResultadoImpresion = { impreso: true }
 
@@ -48,6 +50,10 @@ export class SistemaDePrueba implements Sistema {
 
   async elegirArchivos({ varios = false }: { tipos: string[]; varios?: boolean }) {
     return this.porElegir.splice(0, varios ? this.porElegir.length : 1)
+  }
+
+  faltaToque() {
+    return this.tardo
   }
 
   async compartir(datos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }) {

@@ -25,16 +25,15 @@ it('says that a file is saved, and nothing to whoever went back', async () => {
   expect(poner.mock.calls.map(([{ mensaje }]) => mensaje)).toEqual(['Excel guardado'])
 })
 
-it('waits on a phone for one more press where the file took long, unless the browser would only save it', async () => {
+it('waits on a phone for one more press where the file took long', async () => {
   const plataforma = await plataformaDePrueba()
   instalarPlataforma(plataforma)
   const { compartidos } = plataforma.sistema
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
-  const tardo = { share: () => {}, userActivation: { isActive: false } }
   const dar = () =>
     entregarArchivo({ nombre: 'A-15.xml', tipo: 'application/xml', bytes: new Uint8Array() }, 'XML guardado')
 
-  vi.stubGlobal('navigator', { ...tardo, standalone: false })
+  plataforma.sistema.tardo = true
   for (const quiere of [true, false]) {
     const dado = dar()
     await vi.waitFor(() => expect(navegador.pila.length).toBeGreaterThan(0))
@@ -43,8 +42,4 @@ it('waits on a phone for one more press where the file took long, unless the bro
     expect(await dado).toBe(quiere)
     expect(compartidos).toHaveLength(1)
   }
-
-  vi.stubGlobal('navigator', tardo)
-  await dar()
-  expect(navegador.pila).toHaveLength(0)
 })

@@ -131,7 +131,17 @@ const Fila = styled('div')(
 )
 
 /** One record of a list in two lines: what it is on the left, the figure that matters on the right. */
-export function FilaLista({
+export function FilaLista(fila: PropsFilaLista) {
+  const deLista = useContext(FilasCompletas)
+  const completa = fila.completa ?? deLista
+  const Dibujo = completa && !fila.antesDeCifra ? FilaQueRodea : FilaDibujada
+  return <Dibujo {...fila} completa={completa} />
+}
+
+/** Beside the figure a phone has half a line left: a long text goes on below it. */
+const FilaQueRodea = (fila: PropsFilaLista) => <FilaDibujada {...fila} rodea={usePantallaAngosta()} />
+
+function FilaDibujada({
   icono,
   color,
   inicio,
@@ -150,10 +160,9 @@ export function FilaLista({
   alTocar,
   final,
   antesDeCifra,
-  completa: propia,
-}: PropsFilaLista) {
-  const deLista = useContext(FilasCompletas)
-  const completa = propia ?? deLista
+  completa,
+  rodea,
+}: PropsFilaLista & { rodea?: boolean }) {
   const clases = [
     tono,
     color && 'pintada',
@@ -171,8 +180,6 @@ export function FilaLista({
   }
   const botones = accionesDe(todos)
   const detalle = datos.filter(Boolean).join(' · ')
-  /** Beside the figure a phone has half a line left: a long text goes on below it. */
-  const rodea = usePantallaAngosta() && completa && !antesDeCifra
   const botonera = botones.length > 0 && (
     <span className={botonesFijos ? 'botones fijos' : 'botones'}>
       {botones.map(({ icono, etiqueta, alPresionar, destructiva, habilitado = true }) => (

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { accionActualizar } from '#features/sync-status/accionActualizar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscarPagina, paginaLista, seLeOfrece, tituloDeRuta } from '#nav/routes/lugares'
@@ -14,7 +15,6 @@ import { Consulta } from '#ui/lists/Consulta'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
-import { accionActualizar } from '#ui/pages/accionActualizar'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
@@ -25,6 +25,7 @@ import { BarraPeriodo } from '../BarraPeriodo'
 import { barrasDeDias } from '../barrasDeDias'
 import { obtenerPeriodoReportes } from '../PeriodoReportes'
 import { RejillaCifras, TarjetaCifra } from '../TarjetaCifra'
+import { TARJETAS } from '../tarjetas'
 import { FilaMasVendido } from '../top-sellers/FilaMasVendido'
 import {
   ahorrado,
@@ -272,8 +273,8 @@ const OTROS: readonly Otro[] = [
   { ruta: '/reportes-dinero', color: '#8e24aa', descripcion: 'Reportes en español, qué pedir y alertas de margen' },
   { ruta: '/panel-saldos-negocio', color: '#00acc1', descripcion: 'Fondos, lista de compra y salud del negocio' },
   { ruta: '/estado-resultados', color: '#43a047', descripcion: 'Ventas, merma, gastos y lo que te queda' },
-  { ruta: '/almacen/reportes', color: '#e53935', descripcion: 'Existencias, ventas, ingresos y más en PDF o Excel' },
-  { ruta: '/almacen/utilidad-por-lote', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía' },
+  TARJETAS.almacen,
+  TARJETAS.lotes,
   { ruta: '/promociones/reporte-descuentos', color: '#e91e63', descripcion: 'Buen Fin, Black Friday y ofertas' },
   // A counter of parts notes them, and whoever takes something back without another one to give for it.
   { ruta: '/ventas-perdidas', color: '#c0392b', descripcion: 'Faltantes solicitados por clientes', visible: () => ['compatibilidad', 'cambios'].some(moduloEnUso) },

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { esCuentaDelDueno } from '#data/session/esCuentaDelDueno'
 import type { Sucursal } from '#data/settings/ListaSucursales'
+import { accionActualizar } from '#features/sync-status/accionActualizar'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -10,7 +11,6 @@ import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { accionActualizar } from '#ui/pages/accionActualizar'
 import {
   activarSucursal,
   crearSucursal,

@@ -1,3 +1,4 @@
+import { TARJETAS } from '#features/reports/tarjetas'
 import { MenuCuadricula } from '#ui/pages/MenuCuadricula'
 
 const EDITA = 'pag.articulos.editar acc.articulos.mutar'
@@ -36,8 +37,8 @@ const SECCIONES = [
   {
     titulo: 'Reportes',
     opciones: [
-      { titulo: 'Reportes de almacén', icono: 'picture_as_pdf_outlined', color: '#e53935', descripcion: 'Existencias, ventas, ingresos y más en PDF o Excel', ruta: '/almacen/reportes', claves: REPORTES },
-      { titulo: 'Utilidad por lote', icono: 'layers_outlined', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía', ruta: '/almacen/utilidad-por-lote', claves: 'acc.reportes.utilidad campo.articulos.precio_compra' },
+      { titulo: 'Reportes de almacén', icono: 'picture_as_pdf_outlined', ...TARJETAS.almacen, claves: REPORTES },
+      { titulo: 'Utilidad por lote', icono: 'layers_outlined', ...TARJETAS.lotes, claves: 'acc.reportes.utilidad campo.articulos.precio_compra' },
       { titulo: 'Pedido sugerido (Mín/Máx)', icono: 'shopping_bag_outlined', color: '#6d4c41', descripcion: 'Reabasto por marca e inversión estimada', ruta: '/pedido-sugerido', claves: `${PROVEEDORES} ${REPORTES}` },
       { titulo: 'Tablero de ventas perdidas', icono: 'playlist_remove', color: '#c0392b', descripcion: 'Piezas solicitadas sin existencia para surtir', ruta: '/ventas-perdidas', claves: REPORTES },
     ],
