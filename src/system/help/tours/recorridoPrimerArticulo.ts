@@ -13,6 +13,9 @@ const TITULOS: Record<string, string> = {
   ropa: 'Agrega tu primera prenda',
 }
 
+/** "Agregar artículo" opens the whole form from the menu, and from the list a short one. */
+const EN_CORTA = 'en la ventana corta está en "Más datos"'
+
 const abarrotes = 'Escribe el nombre del producto (ej. "Refresco 600 ml" o "Leche 1 L").'
 const AYUDA_NOMBRE: Record<string, string> = {
   abarrotes,
@@ -23,10 +26,8 @@ const AYUDA_NOMBRE: Record<string, string> = {
   farmacia: 'Escribe el medicamento o producto (ej. "Paracetamol 500 mg caja c/20").',
   central_abasto: 'Escribe el producto a granel o caja (ej. "Jitomate saladet kg" o "Aguacate caja").',
   alimentos: 'Escribe el platillo o bebida (ej. "Torta de pierna" o "Jugo verde 500 ml").',
-  estetica:
-    'Escribe el servicio o producto (ej. "Corte caballero" o "Tinte"). Si no lleva inventario, elige "Servicio"; en la ventana corta está en "Más datos".',
-  informatica:
-    'Escribe el servicio o refacción (ej. "Mantenimiento laptop" o "SSD 480 GB"). Si no lleva inventario, elige "Servicio"; en la ventana corta está en "Más datos".',
+  estetica: `Escribe el servicio o producto (ej. "Corte caballero" o "Tinte"). Si no lleva inventario, elige "Servicio"; ${EN_CORTA}.`,
+  informatica: `Escribe el servicio o refacción (ej. "Mantenimiento laptop" o "SSD 480 GB"). Si no lleva inventario, elige "Servicio"; ${EN_CORTA}.`,
   muebleria: 'Escribe el mueble y acabado (ej. "Sala 3 piezas gris" o "Comedor 6 sillas").',
   papeleria: 'Escribe el artículo (ej. "Cuaderno profesional" o "Pluma negra").',
   estacionamiento:
@@ -35,9 +36,8 @@ const AYUDA_NOMBRE: Record<string, string> = {
 
 const servicio = 'Escribe cuánto cobras al público por este servicio o artículo.'
 const AYUDA_PRECIO: Record<string, string> = {
-  central_abasto:
-    'Pon el precio por kilo o caja y, si quieres ver tu utilidad en báscula, el costo en "Más datos".',
-  ferreteria: 'Pon el precio al público y, si manejas contratistas o bultos, costo y mayoreo en "Más datos".',
+  central_abasto: `Pon el precio por kilo o caja y, si quieres ver tu utilidad en báscula, agrega el costo; ${EN_CORTA}.`,
+  ferreteria: `Pon el precio al público y, si manejas contratistas o bultos, agrega costo y mayoreo; ${EN_CORTA}.`,
   estetica: servicio,
   informatica: servicio,
 }
@@ -52,8 +52,7 @@ const escanear: Extra = {
 const existencia: Extra = {
   ancla: campo('existencia'),
   titulo: 'Existencia inicial',
-  cuerpo:
-    'Captura cuántos kilos, cajas o piezas tienes disponibles y, en "Más datos", el mínimo para que te avise.',
+  cuerpo: `Captura cuántos kilos, cajas o piezas tienes disponibles y el mínimo para que te avise; ${EN_CORTA}.`,
 }
 /** The short form has neither: there this button leads to them. */
 const MAS_DATOS = boton('Más datos')
@@ -61,8 +60,7 @@ const EXTRAS: Record<string, Extra> = {
   refaccionaria: {
     ancla: `${empiezaCon('Ficha técnica')}, ${MAS_DATOS}`,
     titulo: 'Ficha de refacción',
-    cuerpo:
-      'Opcional: en "Más datos" abre Ficha técnica para poner número de parte, marca, gaveta y vehículos compatibles.',
+    cuerpo: `Opcional: abre Ficha técnica para poner número de parte, marca, gaveta y vehículos compatibles; ${EN_CORTA}.`,
   },
   ropa: {
     ancla: `${boton('Talla')}, ${MAS_DATOS}`,
@@ -136,7 +134,7 @@ export function recorridoPrimerArticulo(deGiro: string): Recorrido {
         titulo: 'Captura el precio',
         cuerpo:
           AYUDA_PRECIO[giro] ??
-          'Pon el precio de venta al público (y opcionalmente, en "Más datos", el costo para calcular tu ganancia).',
+          `Pon el precio de venta al público (y opcionalmente el costo para calcular tu ganancia; ${EN_CORTA}).`,
         ancla: campo('precio'),
         sobreVentanas: true,
         hecho: estaEscrito(campo('precio'), cuesta),
