@@ -6,7 +6,7 @@ import type { Permiso } from '#business/consent/pedirPermiso'
 import { anotarEntrada } from '#business/drawer/anotarEnCaja'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -16,6 +16,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { cancelarVenta } from '../changes/cancelarVenta'
+import { recibirVentas } from '../recibirVentas'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
 import { DialogoEntrega } from './dialogosCaja'
@@ -132,6 +133,17 @@ it('says of a sale that it changed only where another till gave it other lines, 
   mostrar()
   expect(await screen.findByText(`Folio ${folio}`)).toBeTruthy()
   expect(screen.queryByText(/^Cambió/)).toBeNull()
+})
+
+it('says what a quote brought in here that another till sold, too, and cancelled', async () => {
+  const { ventas } = await abrirCaja()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const { idUuid, folio } = await vender(582)
+  const campos = { folio, estado: 'cancelada', forma_pago: 'credito', total: 534 }
+  await guardarDeNube([{ tabla: 'ventas', id: idUuid, campos }], recibirVentas.recibir)
+  await vi.waitFor(() => expect(ventas.porUuid(idUuid)?.total).toBe(534))
+  mostrar()
+  expect(await screen.findByText('Cancelada en otra caja: aquí $582.00')).toBeTruthy()
 })
 
 it('shows whoever sees everybody’s money what of it is his own', async () => {

@@ -90,7 +90,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
         estaCancelada(venta)
           ? venta.folioUnion
             ? `Unida en ${venta.folioUnion}`
-            : 'Cancelada en otra caja'
+            : `Cancelada en otra caja${hayDinero(venta.total - anotado) ? `: aquí ${formatearDinero(anotado)}` : ''}`
           : hayDinero(venta.total - anotado)
             ? `Cambió: aquí ${formatearDinero(anotado)}`
             : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
