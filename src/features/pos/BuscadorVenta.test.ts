@@ -110,6 +110,7 @@ it.each([
   ['XB-90', undefined],
 ])('"%s", which nobody has, is offered as a free product: %s', async (texto, concepto) => {
   const { buscador } = caja
+  avisos.vaciar()
   buscador.escribir(texto)
   await expect.poll(() => buscador.noHallado?.concepto).toBe(concepto)
   await buscador.enviar()

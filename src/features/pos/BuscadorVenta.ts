@@ -68,6 +68,9 @@ type Hallado = ResultadoBusquedaVenta & {
   readonly nuevo?: true
 }
 
+/** What a notice of something unknown says and offers, what that was, and for whom it was looked for. */
+type Desconocido = Pick<Banner, 'mensaje' | 'accion'> & { desconocido: string; documento: PestanaVenta }
+
 /** Where a plate, a VIN or a car goes that was asked for with this document. */
 const vehiculoDe = (documento: PestanaVenta) => ({
   vehiculo: () => documento.vehiculo,
@@ -91,8 +94,8 @@ export class BuscadorVenta {
   #pendientes = 0
   #espera: ReturnType<typeof setTimeout> | undefined
   #seguirLeyendo = () => {}
-  /** What the last notice of something unknown said and offered, what that was, and for whom it was looked for. */
-  #aviso?: Pick<Banner, 'mensaje' | 'accion'> & { desconocido: string; documento: PestanaVenta }
+  /** By their words: an older one comes back once a later one has gone. */
+  readonly #desconocidos = new Map<string, Desconocido>()
 
   constructor(
     private readonly lineas: LineasVenta,
@@ -364,13 +367,13 @@ export class BuscadorVenta {
         const suyos = articulos[0]?.idUuid === articulo.idUuid ? kilos : undefined
         return agregar({ articulo, kilos: suyos, nuevo: true }, documento)
       }
-      const aviso = avisarDesconocido(codigo, crear, {
+      const dicho = avisarDesconocido(codigo, crear, {
         sinPermiso: '. Véndelo como producto libre.',
         mientras: () => this.lineas.seEdita(documento),
       })
-      this.#aviso = { ...aviso, desconocido: codigo, documento }
-      // It is nothing to whoever comes next.
-      void when(() => this.lineas.abierto(documento) !== documento).then(() => avisos.retirar(aviso.mensaje))
+      const aviso = { ...dicho, desconocido: codigo, documento }
+      this.#desconocidos.set(aviso.mensaje, aviso)
+      void when(() => this.lineas.abierto(documento) !== documento).then(() => this.olvidar(aviso))
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles, this.lineas.pagaPor)
@@ -384,14 +387,14 @@ export class BuscadorVenta {
    */
   async crearArticulo() {
     const { codigo } = separarCantidad(this.texto)
-    const { accion } = this.#aviso ?? {}
-    if (!codigo && this.seAvisa && accion) return accion.alPresionar()
+    const aviso = codigo ? undefined : this.aviso
+    if (aviso?.accion && this.esDeAqui(aviso)) return aviso.accion.alPresionar()
     this.lineas.paraLoQueSigue()
-    const dicho = await this.lineas.preguntar(() =>
-      abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }),
-    )
+    const precarga = precargaDeTexto(aviso?.desconocido ?? codigo)
+    const dicho = await this.lineas.preguntar(() => abrirFormularioArticulo({ precarga }))
     if (!dicho) return
     const { respuesta: articulo, para } = dicho
+    if (aviso && this.esLoQueFaltaba(articulo, aviso)) this.olvidar(aviso)
     if (para === this.lineas.documento) await this.elegir({ articulo, nuevo: true })
     else await this.seguir(this.tomar({ articulo, nuevo: true }, undefined, para))
   }
@@ -400,20 +403,38 @@ export class BuscadorVenta {
   get noHallado(): { concepto: string; cantidad: number } | undefined {
     const { codigo, cantidad } = separarCantidad(this.texto)
     const enVano = this.sinCoincidencias || this.nota ? codigo : ''
-    const texto = codigo ? enVano : this.seAvisa ? this.#aviso!.desconocido : ''
+    const { aviso } = this
+    const texto = codigo ? enVano : aviso && this.esDeAqui(aviso) ? aviso.desconocido : ''
     return esNombre(texto) ? { concepto: texto.toUpperCase(), cantidad } : undefined
   }
 
   /** Something else came into the document: what was found here would lie over it. */
   dejar() {
     this.limpiar()
-    if (this.seAvisa) avisos.retirar(this.#aviso!.mensaje)
+    const { aviso } = this
+    if (aviso && this.esDeAqui(aviso)) this.olvidar(aviso)
   }
 
-  /** The notice of what wasn't found is on screen, and so is the document that it was for. */
-  private get seAvisa(): boolean {
-    const { mensaje, documento } = this.#aviso ?? {}
-    return documento === this.lineas.documento && avisos.banner?.mensaje === mensaje
+  /** The notice on screen, where it is of something that wasn't found. */
+  private get aviso(): Desconocido | undefined {
+    return this.#desconocidos.get(avisos.banner?.mensaje ?? '')
+  }
+
+  private esLoQueFaltaba({ idUuid }: Articulo, { desconocido }: Desconocido): boolean {
+    return leerCodigo(desconocido).articulos.some(articulo => articulo.idUuid === idUuid)
+  }
+
+  /** It was looked for for the document on screen. */
+  private esDeAqui({ documento }: Desconocido): boolean {
+    return documento === this.lineas.documento
+  }
+
+  /** Dealt with, or nothing to whoever comes next; looked for again since, for another one, it stays. */
+  private olvidar(aviso: Desconocido) {
+    const { mensaje } = aviso
+    if (this.#desconocidos.get(mensaje) !== aviso) return
+    this.#desconocidos.delete(mensaje)
+    avisos.retirar(mensaje)
   }
 
   alCerrar() {

@@ -1120,7 +1120,7 @@ it('shows the change of a sale until other cash goes into the drawer or out of i
 })
 
 it('begins a new product with the code that was just scanned in vain, while the notice of it stands', async () => {
-  const { caja } = await abrirCaja({ articulos: [refresco] })
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
   const codigoNuevo = async () => {
     void caja.buscador.crearArticulo()
     const formulario = await vi.waitUntil(
@@ -1135,6 +1135,17 @@ it('begins a new product with the code that was just scanned in vain, while the 
   await caja.buscador.escanear('7509999999999')
   avisos.quitar(avisos.banner!.id)
   expect(await codigoNuevo()).toBeUndefined()
+
+  // Of two the first comes back once the second is settled, and it is named to the next customer, too.
+  await caja.buscador.escanear('7508888888888')
+  await caja.buscador.escanear('7507777777777')
+  expect(await codigoNuevo()).toBe('7507777777777')
+  avisos.quitar(avisos.banner!.id)
+  expect(await codigoNuevo()).toBe('7508888888888')
+  await caja.agregarArticulo(articulo('Refresco'))
+  caja.nuevaPestana()
+  expect(ultimoAviso()).toContain('7508888888888')
+  expect(await codigoNuevo()).toBe('7508888888888')
 })
 
 it('names a code that no product has no longer than the ticket is open for which it was scanned', async () => {
