@@ -6,6 +6,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { fichaDePrueba, vehiculoDePrueba } from '#features/autoparts/pruebas'
 import { ControladorVenta } from '#features/pos/ControladorVenta'
+import { responder } from '#features/pos/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
@@ -357,6 +358,23 @@ test('a code that nothing had finds the product that gets it', async () => {
   expect(nombres()).toEqual([])
   await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pala', codigoBarras: '7501055300099' })
   expect(nombres()).toEqual(['Pala'])
+})
+
+test('a product that was just made is in sight, whatever the list was narrowed to', async () => {
+  const agregar = async (nombre: string) => {
+    const hecho = articulos.agregar()
+    const nuevo = await obtenerServicioArticulos().crearArticuloLocal({ nombre }, { deltaStock: 3 })
+    await Promise.all([hecho, responder(['formulario-articulo', nuevo])])
+  }
+  pulsar('agotados')
+  await agregar('Pala')
+  expect(nombres()).toContain('Pala')
+  articulos.buscarTexto('Martillo')
+  await agregar('Cincel')
+  expect([nombres().includes('Cincel'), articulos.textoEscrito]).toEqual([true, ''])
+  articulos.buscarTexto('Martillo')
+  await agregar('Martillo de goma')
+  expect([nombres().length, articulos.textoEscrito]).toEqual([3, 'Martillo'])
 })
 
 test('parts for a vehicle: by its name, or that of the open ticket as long as it is open', async () => {

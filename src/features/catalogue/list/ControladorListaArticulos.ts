@@ -322,17 +322,13 @@ export class ControladorListaArticulos {
     const buscado = falta && this.consulta.trim() && this.paraVehiculo.intencion?.tipo !== 'vin'
     const nuevo = await abrirFormularioArticulo({ precarga: buscado ? this.precarga : undefined })
     if (!nuevo) return
-    // By another name than was looked for in vain, the list would go on saying that nothing has it.
-    if (buscado && !this.encuentra(nuevo)) this.buscarTexto('')
+    this.lista.descubrir(nuevo)
+    // Where it looks for everything again, so does its field.
+    if (!this.consulta) this.buscarTexto('')
     this.elegir(nuevo)
     runInAction(() => {
       this.nuevo = nuevo
     })
-  }
-
-  private encuentra({ idUuid }: Articulo): boolean {
-    const { articulos } = buscarEscrito(this.consulta, this.opcionesBusqueda)
-    return articulos.some(articulo => articulo.idUuid === idUuid)
   }
 
   cerrarSugerencias() {
