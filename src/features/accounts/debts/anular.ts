@@ -1,6 +1,7 @@
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
 import { leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
+import { conEspera } from '#data/sync/operaciones'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
@@ -33,6 +34,6 @@ export async function anular(titular: Titular, uno: MovimientoCuenta, motivo = '
   if (!permiso) return false
   const { id, fuente } = uno
   await anularMovimientoDeuda(titular, { id, fuente, monto: -uno.cantidad }, permiso, caja.deOtraCaja)
-  avisarHecho(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado')
+  avisarHecho(conEspera(seCorrige(uno) ? 'Renglón quitado' : 'Abono anulado'))
   return true
 }

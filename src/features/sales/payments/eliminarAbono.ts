@@ -12,6 +12,7 @@ import { nombreMovimiento } from '#business/document/textosDocumento'
 import { faltaEnCaja } from '#business/drawer/alcanzaLaCaja'
 import { elegirCajaQueDevuelve, otraCajaDe } from '#business/drawer/cajaDeCobro'
 import { redondear2 } from '#data/database/valores'
+import { conEspera } from '#data/sync/operaciones'
 import { pagadoDeMasEnCinta, seDebeDeNuevo } from '#features/accounts/enCinta'
 import { ofrecerReembolsos } from '#features/card-terminal/puertas'
 import { buscar } from '#registry'
@@ -107,7 +108,7 @@ async function eliminarJuntos(pagos: readonly AbonoCobrado[], nombre: string): P
   const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo, lineas })
   if (!permiso) return
   await anularJuntos(pagos, permiso, { devuelveOtraCaja })
-  mostrarAviso('Abonos', `Eliminado: ${queSeDebe(debera)}`)
+  mostrarAviso('Abonos', conEspera(`Eliminado: ${queSeDebe(debera)}`))
 }
 
 /**
@@ -142,7 +143,7 @@ export async function eliminarAbono(venta: ResumenVenta, abono: AbonoVenta, moti
   const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo, lineas })
   if (!permiso) return
   await anularAbono(abono, permiso, { devuelveOtraCaja })
-  mostrarAviso('Abonos', hecho)
+  mostrarAviso('Abonos', conEspera(hecho))
   const detalle = dineroDe(abono) > 0 && (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))
   if (detalle) await ofrecerReembolsos(detalle, permiso, { abono })
 }
