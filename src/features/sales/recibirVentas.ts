@@ -114,7 +114,7 @@ export const recibirVentas: Receptor = {
       [JSON.stringify(filas.map(({ id }) => id))],
     )
     for (const fila of filas) {
-      revisarAjustes(fila)
+      revisarAjustes(tx, fila)
       // Cancelled since, it gives back what it was really paid.
       atenderDevolucion(tx, fila, corregirPago(tx, fila))
       if (leerTexto(fila.campos.estado).toLowerCase() === 'cancelada')
@@ -293,7 +293,7 @@ export const recibirAbonos: Receptor = {
     guardarEspejo(tx, filas)
     for (const fila of filas) {
       const { id, campos } = fila
-      revisarAjustes(fila)
+      revisarAjustes(tx, fila)
       if (textoONulo(campos.borrado_en)) {
         anularGuardado(tx, id, textoONulo(campos.anulacion))
         atenderAbonoDevuelto(tx, fila)
@@ -301,5 +301,6 @@ export const recibirAbonos: Receptor = {
         cambiarGuardado(tx, id, { montoDescuento: leerRealFlexible(campos.monto) ?? 0 })
     }
   },
-  terminar: quitarAjustes,
+  // What fails is tried again next time, and keeps nobody from the rest.
+  terminar: () => quitarAjustes().catch(anotarFalla('No se pudo revisar lo que dos cajas quitaron')),
 }

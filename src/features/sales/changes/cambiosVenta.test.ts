@@ -690,3 +690,23 @@ test('what a customer left here isn’t paid out once his note has grown by it',
   await cambiarLineas(venta, nuevo(20))
   await expect(mover('REEMBOLSO', 116)).rejects.toThrow('Sólo se pueden devolver $0.00')
 })
+
+test('what was taken off a note that another till has cancelled is put right also where that fails the first time', async () => {
+  const venta = await vender(10)
+  await ecoDeNube()
+  await ajustarSaldo(venta, { monto: 116, sube: false, motivo: 'Amigo' }, permiso())
+  await ecoDeNube()
+  const { campos } = nube.get(venta.idUuid)!
+  const cancelada = { ...campos, estado: 'cancelada', cancelada_en: new Date().toISOString() }
+  await guardarDeNube([{ tabla: 'ventas', id: venta.idUuid, campos: cancelada }], (tx, filas) =>
+    escribirFilas(tx, filas, { ventas: recibirVentas }),
+  )
+  const aFavor = () => caja.cliente('Ana').saldoFavor
+  const falla = vi.spyOn(caja.base, 'consultar').mockRejectedValueOnce(new Error('disco'))
+  await recibirAbonos.terminar!(async () => {})
+  falla.mockRestore()
+  await expect.poll(aFavor).toBe(116)
+  await recibirAbonos.terminar!(async () => {})
+  await expect.poll(aFavor).toBe(0)
+  expect(await caja.base.consultar("SELECT * FROM sync_estado WHERE clave GLOB 'ajustes.*'")).toEqual([])
+})

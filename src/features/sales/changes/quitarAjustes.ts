@@ -7,9 +7,11 @@ import {
 } from '#business/document/AbonoVenta'
 import { estaCancelada, fiado, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { esCancelada, perdonado } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerJson, leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { esTraspaso } from '#features/accounts/traspaso'
@@ -17,14 +19,17 @@ import { buscar, buscarOpcional } from '#registry'
 import { abonoDesdeFila } from '../filasAbono'
 import { alAnular } from './anularAbono'
 
-/** Sales (UUID) of which one till may have taken something off that another one has cancelled. */
-const porRevisar = new Set<string>()
+/**
+ * Before the UUID of each sale of which one till may have taken something off that another one has cancelled. Kept until that is put
+ * right: the program may be closed before.
+ */
+const POR_REVISAR = 'ajustes.'
 
 /** Longer no till is without a line; a new device gets the books of years, which nobody disputes. */
 const MARGEN_MS = 60 * 86_400_000
 const esReciente = (fecha: unknown) => Number(leerFechaFlexible(fecha) ?? 0) > Date.now() - MARGEN_MS
 
-export function revisarAjustes({ tabla, id, campos }: CambioFila): void {
+export function revisarAjustes(tx: Cambios, { tabla, id, campos }: CambioFila): void {
   const venta = tabla === 'ventas' ? id : leerTexto(campos.id_venta)
   const toca =
     tabla === 'ventas'
@@ -32,7 +37,8 @@ export function revisarAjustes({ tabla, id, campos }: CambioFila): void {
       : !textoONulo(campos.borrado_en) &&
         /^(ajuste|descuento|cargo)$/i.test(leerTexto(campos.tipo)) &&
         esReciente(campos.fecha_abono)
-  if (venta && toca) porRevisar.add(venta)
+  // Told once more while it is being looked at, it is looked at again.
+  if (venta && toca) tx.guardar('sync_estado', { clave: POR_REVISAR + venta, valor: nuevoUuid() })
 }
 
 /** What stands beside these sales without any money. */
@@ -99,10 +105,13 @@ function queSobran(venta: ResumenVenta): AbonoVenta[] {
  */
 export async function quitarAjustes(): Promise<void> {
   const ventas = buscarOpcional('ListaVentas')
-  if (!ventas || !porRevisar.size) return
-  const revisadas = JSON.stringify([...porRevisar])
-  porRevisar.clear()
+  if (!ventas) return
   const base = exigirBase()
+  const marcas = await base.consultar<{ clave: string; valor: string }>(
+    `SELECT clave, valor FROM sync_estado WHERE clave GLOB '${POR_REVISAR}*'`,
+  )
+  if (!marcas.length) return
+  const revisadas = JSON.stringify(marcas.map(({ clave }) => clave.slice(POR_REVISAR.length)))
   const deCanceladas = await base.consultar<{ id: string; json: string }>(DE_CANCELADAS, [revisadas])
   const conVarios = (await base.consultar<{ venta: string }>(CON_VARIOS, [revisadas])).map(
     ({ venta }) => venta,
@@ -128,4 +137,8 @@ export async function quitarAjustes(): Promise<void> {
       ...alAnular([abono], folio, { fecha: isoUtc(), constancia: porque }),
     })
   }
+  await base.ejecutar(
+    `DELETE FROM sync_estado WHERE clave GLOB '${POR_REVISAR}*' AND valor IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(marcas.map(({ valor }) => valor))],
+  )
 }
