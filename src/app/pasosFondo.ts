@@ -149,8 +149,8 @@ async function empezarSincronizacion() {
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
   ;(await import('#features/sync-status/avisarAjustes')).avisarAjustes()
-  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
-  ;(await import('#features/modules/exchanges/avisarDevueltoDosVeces')).avisarDevueltoDosVeces()
+  const { devueltoEnDosCajas } = await import('#features/modules/exchanges/devueltoEnDosCajas')
+  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias([devueltoEnDosCajas])
   ;(await import('#features/catalogue/duplicates/avisarRepetidos')).avisarRepetidos()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }

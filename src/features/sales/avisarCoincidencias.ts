@@ -48,13 +48,20 @@ const MINIMO = 0.009
 const ECO_MS = 60_000
 const DE_DINERO = ['ventas', 'abonos', 'movimientos_caja']
 
-interface Coincidencia {
+export interface Coincidencia {
   titulo: string
   /** What is long, as some names are, comes last: a notice cuts it off. */
   mensaje: string
   /** Where the rest of it is told. */
   ver: () => unknown
 }
+
+/** Of what a row tells another area may know more, once its lists have followed. */
+export type BuscadorCoincidencias = (
+  tabla: string,
+  id: string,
+  json: string,
+) => Promise<readonly (Coincidencia | undefined)[]>
 
 const abrir = (ruta: string, id: string) => () => abrirRuta(ruta, { consulta: { id } })
 const pagosDe = ({ idUuid }: ResumenVenta) => abrir('/abonos-venta', idUuid)
@@ -321,7 +328,7 @@ async function pagadoDosVeces(json: unknown): Promise<Coincidencia | undefined> 
  * Two tills without a line between them may collect one note, join it with others, or give credit up to the same limit. Nobody can keep them from
  * it; each of them is told as soon as it hears of the other. The answer ends it.
  */
-export function avisarCoincidencias(): () => void {
+export function avisarCoincidencias(buscadores: readonly BuscadorCoincidencias[] = []): () => void {
   const vistas = new Set<string>()
   const revisar = (tabla: string, uuid: string, json: unknown) =>
     decir(
@@ -350,7 +357,15 @@ export function avisarCoincidencias(): () => void {
   }
   /** Who has gone to another business meanwhile isn't told of this one. */
   const decirSiSigue = (hallada: Promise<Coincidencia | undefined>) => void hallada.then(decir, () => {})
+  const preguntar = async (tabla: string, id: string, json: string) => {
+    for (const hallar of buscadores) for (const hallada of await hallar(tabla, id, json)) decir(hallada)
+  }
   return alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    if (buscadores.length)
+      setTimeout(() => {
+        for (const { tabla, id, json, borradoEn } of guardadas)
+          if (!borradoEn) preguntar(leerTexto(tabla), leerTexto(id), leerTexto(json)).catch(() => {})
+      }, PAUSA_MS)
     // The list still has the version that was here until now.
     for (const { tabla, id, json, borradoEn } of guardadas)
       if (tabla === 'configuracion')

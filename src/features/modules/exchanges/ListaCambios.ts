@@ -75,6 +75,8 @@ const COLUMNAS = {
   }),
   motivo: columna.texto(),
   autorizo: columna.texto(),
+  /** On which device it was done; older ones don't tell. */
+  equipo: columna.texto('origen_equipo_id'),
 }
 
 /** What a customer brought back, and what he got for it. */

@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react'
 import { expect, test, vi } from 'vitest'
 import { devueltoDeVenta, regresosDeVenta } from '#business/document/conVentas'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { conEfectivo, EN_EFECTIVO, SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
@@ -16,6 +17,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja, alContado, responder, ultimoAviso } from '#features/pos/pruebas'
 import { leerEstadoResultados } from '#features/reports/income/estadoResultados'
+import { avisarCoincidencias } from '#features/sales/avisarCoincidencias'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { unirNotas } from '#features/sales/changes/unirNotas'
@@ -25,9 +27,10 @@ import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, quitar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { anularCambio } from './anularCambio'
 import { avisarCambio } from './avisarCambio'
-import { avisarDevueltoDosVeces } from './avisarDevueltoDosVeces'
+import { devueltoEnDosCajas } from './devueltoEnDosCajas'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
 import { anular } from './pedirAnular'
@@ -579,7 +582,7 @@ test('the only piece of a ticket is scanned as what comes back, and then as what
 
 test('the same piece that two tills take back was paid for twice: each is told how much', async () => {
   const { abrir, venta } = await vender({ cuantos: 2 })
-  const soltar = avisarDevueltoDosVeces()
+  const soltar = avisarCoincidencias([devueltoEnDosCajas])
   const deOtra = async (cantidad: number) => {
     const id = nuevoUuid()
     const entro = [{ de: '0', nombre: 'Alternador', cantidad, precio: 450 }]
@@ -601,30 +604,35 @@ test('the same piece that two tills take back was paid for twice: each is told h
   soltar()
 })
 
-test.each([
-  { por: 'money', dice: '$450.00 de más en la venta FOLIO. Anula CAM-' },
-  { por: 'another piece', dice: 'regrese lo que se llevó: la venta FOLIO se canceló' },
-])('what came back for $por of a sale that another till has cancelled is told', async ({ por, dice }) => {
-  const { abrir, articulo, venta } = await vender()
-  const soltar = avisarDevueltoDosVeces()
-  const editor = await abrir()
-  editor.escribir('entra', { cantidad: '1' })
-  if (por !== 'money') await editor.elegir('sale', articulo('Marcha'))
-  const guardado = editor.f.guardar()
-  if (por !== 'money') await responder(['forma-de-pago', EN_EFECTIVO])
-  expect(await guardado).toBeTruthy()
+/** Another till has cancelled it, and this one has nothing left to tell. */
+async function cancelarEnOtra({ idUuid, folio }: DetalleVenta) {
   await exigirBase().ejecutar("UPDATE outbox SET estado = 'hecho'")
   await guardarEnEquipo(tx =>
     tx.actualizarCon('venta_local', "UPDATE venta_local SET estadoSync = 'sincronizado' WHERE localId = ?", [
-      venta.idUuid,
+      idUuid,
     ]),
   )
-  const fila = {
-    tabla: 'ventas',
-    id: venta.idUuid,
-    campos: { folio: venta.folio, estado: 'cancelada', total: 450 },
-  }
+  const fila = { tabla: 'ventas', id: idUuid, campos: { folio, estado: 'cancelada', total: 450 } }
   await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
+}
+
+test.each([
+  { por: 'money', dice: '$450.00 de más en la venta FOLIO. Anula CAM-' },
+  { por: 'another piece', dice: 'regrese lo que se llevó: la venta FOLIO se canceló' },
+  { por: 'one like it', dice: 'regrese lo que se llevó: la venta FOLIO se canceló' },
+])('what came back for $por of a sale that another till has cancelled is told', async ({ por, dice }) => {
+  const { abrir, articulo, venta } = await vender()
+  const soltar = avisarCoincidencias([devueltoEnDosCajas])
+  const editor = await abrir()
+  const origenActual = { origenEquipoId: 'una', origenNombre: 'Una' }
+  registrar('ServicioRedLocal', { config: { modo: 'nubeDirecto' }, origenActual } as never)
+  editor.escribir('entra', { cantidad: '1' })
+  if (por !== 'money') await editor.elegir('sale', articulo(por === 'one like it' ? 'Alternador' : 'Marcha'))
+  if (por === 'one like it') editor.escribir('sale', { precio: '450' })
+  const guardado = editor.f.guardar()
+  if (por === 'another piece') await responder(['forma-de-pago', EN_EFECTIVO])
+  expect(await guardado).toBeTruthy()
+  await cancelarEnOtra(venta)
   await expect.poll(ultimoAviso, { timeout: 3000 }).toContain(dice.replace('FOLIO', venta.folio))
   // Whoever does so gives him nothing for which he has his money.
   const anulado = anular(obtenerCambios().todos[0]!)
@@ -633,6 +641,21 @@ test.each([
   expect(props.mensaje).toContain('el cliente no se lleva ALTERNADOR')
   navegador.cerrarEntrada(pregunta)
   await anulado
+  soltar()
+})
+
+test('what came back at one till of a sale that another one cancelled is nothing to a third', async () => {
+  const { venta } = await vender()
+  avisos.vaciar()
+  const soltar = avisarCoincidencias([devueltoEnDosCajas])
+  const id = nuevoUuid()
+  const entro = [{ de: '0', nombre: 'Alternador', cantidad: 1, precio: 450 }]
+  const valor = { folio: 'CAM-9', id_venta: venta.idUuid, folio_venta: venta.folio, entro, salio: [] }
+  const fila = { tabla: 'configuracion', id, campos: { clave: `cambio.${id}`, valor } }
+  await guardarDeNube([fila], (tx, filas) => escribirFilas(tx, filas, {}))
+  await cancelarEnOtra(venta)
+  await new Promise(seguir => setTimeout(seguir, 900))
+  expect(ultimoAviso() ?? '').not.toContain('dos cajas')
   soltar()
 })
 

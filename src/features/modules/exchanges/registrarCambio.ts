@@ -4,6 +4,7 @@ import { costoDelProductor } from '#business/document/costoDeProductor'
 import { type DetalleVenta, estaCancelada, seDebe } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { cobrarSinVenta, devolverSinVenta } from '#business/drawer/anticipos'
+import { columnasDeCaja } from '#business/drawer/cajaDeCobro'
 import { obtenerSeries } from '#business/goods/ListaSeries'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { tomarDeLotes } from '#business/goods/tomarDeLotes'
@@ -232,6 +233,7 @@ export const registrarCambio = deUnoEnUno(async (pedido: NuevoCambio): Promise<C
     danada,
     motivo,
     autorizo,
+    equipo: columnasDeCaja().origen_equipo_id ?? '',
     movio: queMovio(nuevo),
   })
   const incompatibilidades = obtenerIncompatibilidades()

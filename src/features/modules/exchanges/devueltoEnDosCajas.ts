@@ -1,27 +1,36 @@
 import { estaCancelada } from '#business/document/DocumentoVenta'
+import { uuidDevuelto } from '#business/drawer/anotarEnCaja'
 import { idDeRegreso } from '#business/drawer/anticipos'
+import { esEsteEquipo } from '#business/drawer/cajaDeCobro'
+import { idDeCobro } from '#business/drawer/cobroSinVenta'
 import { exigirBase } from '#data/database/BaseLocal'
-import { leerTexto } from '#data/database/valores'
-import { alCambiarTabla } from '#data/sync/Cambios'
+import type { BuscadorCoincidencias, Coincidencia } from '#features/sales/avisarCoincidencias'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, obtenerCambios } from './ListaCambios'
 import { loQueTiene } from './loQueTiene'
 
-/** The list follows a moment after the rows. */
-const PAUSA_MS = 500
+/** Those of these movements (UUID) that are of this drawer. */
+async function deEstaCaja(uuids: readonly string[]): Promise<ReadonlySet<string>> {
+  const filas = await exigirBase().consultar<{ uuid: string }>(
+    'SELECT uuid FROM caja_mov_local WHERE uuid IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(uuids)],
+  )
+  return new Set(filas.map(({ uuid }) => uuid))
+}
 
 /** Whose money went out of this drawer. */
 async function pagadosAqui(cambios: readonly Cambio[]): Promise<Set<Cambio>> {
-  const ids = new Map(cambios.map(cambio => [idDeRegreso(cambio.idUuid), cambio]))
-  const filas = await exigirBase().consultar<{ uuid: string }>(
-    `SELECT uuid FROM caja_mov_local WHERE uuid IN (${Array.from(ids, () => '?').join()})`,
-    [...ids.keys()],
-  )
-  return new Set(filas.flatMap(({ uuid }) => ids.get(uuid) ?? []))
+  const suyos = await deEstaCaja(cambios.map(({ idUuid }) => idDeRegreso(idUuid)))
+  return new Set(cambios.filter(({ idUuid }) => suyos.has(idDeRegreso(idUuid))))
+}
+
+/** Whether this till took it back, or cancelled its sale: no other one can put it right, nor a new device that reads of old ones. */
+async function tuvoParte({ idUuid, idVenta, equipo }: Cambio): Promise<boolean> {
+  if (esEsteEquipo(equipo)) return true
+  return (await deEstaCaja([idDeRegreso(idUuid), idDeCobro(idUuid), uuidDevuelto(idVenta)])).size > 0
 }
 
 interface DeMas {
@@ -44,7 +53,7 @@ async function deMas(uuid: string): Promise<DeMas | undefined> {
   if (estaCancelada(venta)) {
     const monto = Math.max(0, -diferenciaDe(nuevo.entro[0], nuevo.salio[0]))
     const porOtro = !monto && nuevo.salio.length > 0
-    return (monto || porOtro) && !venta.folioUnion
+    return (monto || porOtro) && !venta.folioUnion && (await tuvoParte(nuevo))
       ? { monto, folio: venta.folio, cancelada: nuevo.folio, porOtro }
       : undefined
   }
@@ -68,54 +77,40 @@ async function deMas(uuid: string): Promise<DeMas | undefined> {
   return monto > 0.009 ? { monto, folio: nuevo.folioVenta } : undefined
 }
 
-async function avisar(uuid: string) {
+async function coincidenciaDe(uuid: string): Promise<Coincidencia | undefined> {
   const hallado = await deMas(uuid)
-  if (!hallado) return
+  if (!hallado) return undefined
   const { monto, folio, cancelada, porOtro } = hallado
   // What to do comes before the reason: a phone cuts off what is long.
   const deMasEn = `${formatearDinero(monto)} de más en la venta ${folio}`
-  mostrarBannerAviso({
+  return {
     titulo: 'Devuelto en dos cajas',
     mensaje: porOtro
       ? `Anula ${cancelada} cuando el cliente regrese lo que se llevó: la venta ${folio} se canceló en una caja y en otra ya se había cambiado algo de ella.`
       : cancelada
         ? `${deMasEn}. Anula ${cancelada} si el cliente lo regresa: la venta se canceló en una caja y en otra ya se había devuelto algo de ella.`
         : `${deMasEn}: lo mismo se devolvió aquí y en otra caja.`,
-    tono: 'aviso',
-    segundos: 15,
-    insiste: true,
-    accion: { etiqueta: 'Ver', alPresionar: () => abrirRuta('/cambios-devoluciones') },
-  })
+    ver: () => abrirRuta('/cambios-devoluciones'),
+  }
 }
 
-/** What came back of sales (UUID) that somebody cancelled. */
-async function deCanceladas(ventas: readonly string[]): Promise<readonly string[]> {
-  if (!ventas.length) return []
+/** What came back of a sale that somebody cancelled. */
+async function deCancelada(venta: string): Promise<readonly string[]> {
   const lista = obtenerCambios()
   await lista.carga
-  return ventas.flatMap(venta => lista.por('venta', venta)).map(({ idUuid }) => idUuid)
+  return lista.por('venta', venta).map(({ idUuid }) => idUuid)
 }
 
 /**
- * Two tills without a line between them may take back the same goods and pay for them twice. Nobody can keep them from
- * it; each of them is told as soon as it hears of the other, and one of both can be taken back.
+ * Two tills without a line between them may take back the same goods and pay for them twice, or one of them what is of a sale that the
+ * other one cancels. One of both can be taken back.
  */
-export function avisarDevueltoDosVeces(): () => void {
-  const vistos = new Set<string>()
-  return alCambiarTabla('sync_hecho', ({ guardadas }) => {
-    const nuevos = (tablaDe: string, dice: RegExp) =>
-      guardadas
-        .filter(({ tabla, json, borradoEn }) => tabla === tablaDe && !borradoEn && dice.test(leerTexto(json)))
-        .map(({ id }) => leerTexto(id))
-        .filter(id => !vistos.has(id))
-    const cambios = nuevos('configuracion', /"cambio\./)
-    const canceladas = nuevos('ventas', /"estado": ?"cancelada"/i)
-    if (!cambios.length && !canceladas.length) return
-    for (const id of [...cambios, ...canceladas]) vistos.add(id)
-    setTimeout(async () => {
-      // Who has gone to another business meanwhile isn't told of this one.
-      const deVentas = await deCanceladas(canceladas).catch(() => [])
-      for (const id of new Set([...cambios, ...deVentas])) void avisar(id).catch(() => {})
-    }, PAUSA_MS)
-  })
+export const devueltoEnDosCajas: BuscadorCoincidencias = async (tabla, id, json) => {
+  const cambios =
+    tabla === 'configuracion' && json.includes('"cambio.')
+      ? [id]
+      : tabla === 'ventas' && /"estado": ?"cancelada"/i.test(json)
+        ? await deCancelada(id)
+        : []
+  return Promise.all(cambios.map(coincidenciaDe))
 }
