@@ -30,6 +30,9 @@ test('a host that stops is told, and one that starts again is asked for anew', a
   const puerto = new URL(tienda.direccion).port
   await tienda.detener()
   await expect(page.getByRole('alertdialog')).toContainText('se detuvo en este equipo')
+  // As a phone's gesture back does.
+  await page.getByRole('alertdialog').evaluate((cuadro: HTMLDialogElement) => cuadro.close())
+  await expect(page.getByRole('alertdialog')).toBeVisible()
   await tienda.iniciar('--puerto', puerto)
   await page.getByRole('button', { name: 'Volver a intentar' }).click()
   await expect(page.getByRole('alertdialog')).toContainText('Abre Tiendora de nuevo')

@@ -91,6 +91,10 @@ function mostrar(aviso?: Aviso) {
     boton.addEventListener('click', volverACargar)
     cuadro.append(boton)
   }
+  // Esc and a phone's gesture back would close it, and the window under it is still without its program …
+  cuadro.addEventListener('cancel', evento => evento.preventDefault())
+  // … and a second gesture closes it without asking.
+  cuadro.addEventListener('close', ({ target }) => target === cuadro && cuadro?.showModal())
   document.body.append(cuadro)
   cuadro.showModal()
 }
