@@ -77,3 +77,31 @@ test('Escape ends a tour first, and only then leaves the page that it explains',
   await teclado.pulsar('Escape')
   await expect(page).toHaveURL(/#\/ayuda/)
 })
+
+test('a field that only the whole form has is brought into view once that opens', async ({
+  page,
+  teclado,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await abrir(page, '/modulos-vavo')
+  await page.getByLabel('Tipo de negocio').click()
+  await page.getByRole('option', { name: 'Ropa', exact: true }).click()
+  await page.getByRole('button', { name: 'Activar módulos' }).press('Enter')
+  await abrir(page, '/ayuda')
+  await page.getByRole('button', { name: 'Agrega tu primer producto' }).click()
+  const paso = (titulo: string) =>
+    expect(page.getByRole('heading', { name: titulo, exact: true, level: 3 })).toBeVisible()
+  await paso('Abre Productos')
+  await page.locator('[aria-label=Secciones] [data-etiqueta=Productos]').click()
+  await page
+    .getByRole('button', { name: /^Agregar artículo/ })
+    .first()
+    .click()
+  for (const titulo of ['Pon el nombre', 'Captura el precio']) {
+    await paso(titulo)
+    await teclado.pulsar('Alt+s')
+  }
+  await paso('Agrega tallas y colores')
+  await page.getByRole('button', { name: 'Más datos' }).click()
+  await expect(page.getByLabel('Talla', { exact: true })).toBeInViewport()
+})

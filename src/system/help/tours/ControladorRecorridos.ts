@@ -47,17 +47,19 @@ export class ControladorRecorridos {
   llevadoEn = Number.NEGATIVE_INFINITY
   /** How often its control has been scrolled into view; the user may want to see something else. */
   private acercadas = 0
+  private acercado: HTMLElement | undefined
   private dejarDeOir: (() => void) | undefined
   private espera: ReturnType<typeof setTimeout> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'acercadas' | 'espera' | 'dejarDeOir'>(
+    makeAutoObservable<this, 'acercadas' | 'acercado' | 'espera' | 'dejarDeOir'>(
       this,
       {
         recorrido: observableRef,
         pagina: false,
         llevadoEn: false,
         acercadas: false,
+        acercado: false,
         espera: false,
         dejarDeOir: false,
       },
@@ -91,6 +93,7 @@ export class ControladorRecorridos {
   private irA(indice: number, desde = paginaActual()) {
     this.indice = indice
     this.acercadas = 0
+    this.acercado = undefined
     clearTimeout(this.espera)
     // What the user did may have opened the page already, and he may have gone on to another.
     this.espera = setTimeout(() => {
@@ -130,9 +133,13 @@ export class ControladorRecorridos {
     if (!paso || this.pausado) return
     // Where he did it: he may have left since, and isn't fetched back. A tile is pressed by being where it leads.
     if (paso.hecho?.() && !this.esUltimo) return this.seguir(paso.enInicio ? undefined : this.pagina)
-    const control = this.acercadas < ACERCADAS && paso.ancla ? buscarAncla(paso.ancla) : undefined
+    if (!paso.ancla) return
+    // "Más datos" has been pressed: what it led to stands for it now, and may lie below.
+    if (this.acercado && !(this.acercado.isConnected && this.acercado.matches(paso.ancla))) this.acercadas = 0
+    const control = this.acercadas < ACERCADAS ? buscarAncla(paso.ancla) : undefined
     if (!control) return
-    const { top = 0, bottom = 0 } = recuadroDeAncla(paso.ancla!) ?? {}
+    this.acercado = control
+    const { top = 0, bottom = 0 } = recuadroDeAncla(paso.ancla) ?? {}
     if (bottom - top >= Math.min(control.offsetHeight, ALTO_A_LA_VISTA)) this.acercadas = ACERCADAS
     else {
       // What comes onto the page afterwards may push it out of sight again.
@@ -162,6 +169,9 @@ export class ControladorRecorridos {
 
   irAhi() {
     const { recorrido, paso } = this
+    const control = paso?.ancla && buscarAncla(paso.ancla)
+    // It is on this very page, out of sight.
+    if (control) return control.scrollIntoView({ block: 'center' })
     if (!recorrido || this.abrirVentana()) return
     this.llevar(paso?.pagina ?? recorrido.ruta, recorrido.ajuste)
     if (paso?.sobreVentanas) this.espera = setTimeout(() => this.abrirVentana(), MS_ABRIR)
