@@ -306,7 +306,8 @@ const EN_VIVO: readonly Recorrido[] = [
         titulo: 'Enciende solo lo que usas',
         cuerpo:
           'Busca cualquier función (promos, crédito, tallas, báscula) y activa su interruptor para verla en tu menú.',
-        ancla: '[data-control=buscador]',
+        // Nearly every page has a search.
+        ancla: boton('Buscar módulo…'),
       },
     ],
   },
