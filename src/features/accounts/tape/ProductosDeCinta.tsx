@@ -6,6 +6,7 @@ import type { PrecioDe } from '#features/autoparts/preciosDelCliente'
 import { buscarEscrito, separarCantidad } from '#features/catalogue/puertas'
 import { marca } from '#nav/keyboard/marcas'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { ALTO_FILA_DEDO } from '#ui/lists/medidasLista'
 import { conCantidad, formatearDinero } from '#ui/text/formato'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import { importeDeArticulo } from './articuloDeRenglon'
@@ -45,6 +46,7 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
   borderRadius: 12,
   '& button': { display: 'block', width: '100%', padding: 0, textAlign: 'start' },
   '& button:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+  '@media (pointer: coarse)': { '& button': { height: ALTO_FILA_DEDO } },
 }))
 
 interface PropsProductos {
