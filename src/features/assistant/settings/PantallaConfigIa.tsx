@@ -51,7 +51,7 @@ const Estado = observer(({ ia }: { ia: ControladorConfigIa }) => (
   </Seccion>
 ))
 
-const Respaldo = observer(({ ia: { f } }: { ia: ControladorConfigIa }) => (
+const Respaldo = observer(({ ia: { f, config } }: { ia: ControladorConfigIa }) => (
   <Seccion
     titulo="Respaldo sin IA"
     subtitulo="Cuando ningún motor responde."
@@ -59,7 +59,11 @@ const Respaldo = observer(({ ia: { f } }: { ia: ControladorConfigIa }) => (
   >
     <Interruptor
       etiqueta="Leer sin IA como último recurso"
-      detalle="Si ningún motor responde, el servidor intenta leer la foto sin usar IA."
+      detalle={
+        config?.ocrLocalDisponible
+          ? 'Si ningún motor responde, el servidor intenta leer la foto sin usar IA.'
+          : 'Respaldo OCR local no disponible en este servidor.'
+      }
       valor={f.datos.ocrLocalActivo}
       alCambiar={valor => f.cambiar('ocrLocalActivo', valor)}
     />
@@ -122,7 +126,7 @@ const Ajustes = observer(({ ia }: { ia: ControladorConfigIa }) => {
       columna1={
         <>
           <Estado ia={ia} />
-          {ia.config?.ocrLocalDisponible && <Respaldo ia={ia} />}
+          <Respaldo ia={ia} />
         </>
       }
       columna2={<Avanzado ia={ia} />}
