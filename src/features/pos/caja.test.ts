@@ -109,6 +109,8 @@ describe('a cash sale', () => {
   /** One refreshment waits on the first ticket, another one was sold on the second. */
   const conUnoEnEspera = async () => {
     const caja = await abrirCaja({ articulos: [refresco, { idArticulo: 2, nombre: 'Pan', precioVenta: 5 }] })
+    // Else a notice says some time later that no ticket came out.
+    await buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: true })
     await caja.caja.agregarArticulo(caja.articulo('Refresco'))
     caja.caja.nuevaPestana()
     await caja.caja.agregarArticulo(caja.articulo('Refresco'))
