@@ -271,13 +271,18 @@ export class PestanaVenta {
   /** The bank data on the quote; the fiscal account brings its VAT along. */
   fijarBanco(incluir: boolean, cuenta = this.pie.cuenta) {
     this.pie.fijarBanco(incluir, cuenta)
-    if (this.pie.exigeIva) this.aplicaIva = true
+    this.ponerIvaExigido()
   }
 
   /** The footer, and with it the account that stands there. */
   incluirPie(incluir: boolean) {
     this.pie.cambiarIncluir(incluir)
-    if (this.pie.exigeIva) this.aplicaIva = true
+    this.ponerIvaExigido()
+  }
+
+  /** As by its switch: where it was off, that of joined documents is gone. */
+  private ponerIvaExigido() {
+    if (this.pie.exigeIva && !this.aplicaIva) this.cambiarIva(true)
   }
 
   /** The VAT of joined documents only fits their own lines. */

@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx'
 import { expect, it, test, vi } from 'vitest'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { pieDeFabrica } from '#data/settings/ajustes'
@@ -88,6 +89,18 @@ it('keeps its VAT as long as the fiscal account stands on it', async () => {
   expect(sinIva()).toBe(true)
   actual.incluirPie(true)
   expect(actual.aplicaIva).toBe(true)
+})
+
+it('has its whole VAT again for the fiscal account, also where joined documents had less', async () => {
+  const { caja } = await abrir()
+  const { actual } = caja
+  caja.agregarLineaLibre('Bomba', 1, 100)
+  // As they come out of `unirCotizaciones`.
+  runInAction(() => Object.assign(actual, { ivaFijo: 7.5, tasaIva: 7.5 }))
+  actual.cambiarIva(false)
+  actual.incluirPie(true)
+  actual.fijarBanco(true, 'fiscal')
+  expect(actual.totales.total).toBe(116)
 })
 
 it('shows whoever decides them the conditions of the first quote before a customer gets it', async () => {
