@@ -312,6 +312,7 @@ describe('a cash sale', () => {
         expect(deshacer.mientras!()).toBe(true)
         deshacer.alPresionar()
         expect(caja.actual.lineas.map(linea => linea.nombreArticulo)).toEqual(['REFRESCO', 'QUESO'])
+        expect(caja.lineas.elegida?.nombreArticulo).toBe('REFRESCO')
       },
     )
 

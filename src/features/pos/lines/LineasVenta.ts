@@ -429,6 +429,8 @@ export class LineasVenta {
             // Joined documents that are whole again have their own VAT again.
             if (ivaFijo !== undefined && pestana.aplicaIva && compareStructural(pestana.lineas, antes))
               Object.assign(pestana, { ivaFijo, tasaIva })
+            // A "+" right behind it is for this one.
+            this.claveElegida = linea.clave
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },

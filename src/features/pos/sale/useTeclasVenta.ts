@@ -66,7 +66,8 @@ export function useTeclasVenta(
         etiqueta: comprador.esCredito ? 'De contado' : 'A crédito',
         enBarra: caja.seFia,
       },
-      { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
+      // Whose debt it is stays so.
+      { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente', enBarra: !actual.notaCredito },
       // Out of a discount or a note, and not out of the till.
       ...(escribeAlLado
         ? [
