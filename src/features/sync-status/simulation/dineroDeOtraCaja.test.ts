@@ -18,6 +18,7 @@ const traer = async () => ({
   ...(await import('#features/modules/exchanges/loQueTiene')),
   ...(await import('#features/modules/exchanges/registrarCambio')),
   ...(await import('#features/suppliers/ListaProveedores')),
+  ...(await import('#features/warehouse/receipts/ControladorIngreso')),
   ...(await import('#features/warehouse/receipts/ServicioIngresos')),
   ...(await import('#features/warehouse/returns/ServicioDevoluciones')),
   anularDeuda: (await import('#features/accounts/debts/anular')).anular,
@@ -178,6 +179,26 @@ it.each(Object.entries(PAGADO).flatMap(([que, uno]) => [true, false].map(alla =>
     const avisos = `${caja.ultimoAviso()} ${telefono.ultimoAviso()}`
     const dosVeces = /\$40\.00 (entraron|salieron) aquí y también en otra caja/
     expect(dosVeces.test(avisos), avisos).toBe(!alla)
+  },
+)
+
+it.each([true, false])(
+  'a receipt that is typed again on the phone is paid out of the drawer that has its money again (the till’s: %s)',
+  async alla => {
+    const { pagar, quitar } = PAGADO['a receipt of goods']!
+    const { caja, telefono, alDia, cajones } = await conPagado(pagar)
+    expect(cajones()).toEqual([-40, 0])
+    const habia = clavo(caja).stock
+    await Promise.all([quitar(telefono), telefono.responder([MODAL_COMPLETO, true], ['dialogo', alla])])
+    // Whether or not the till has heard of it by then.
+    if (alla) await alDia()
+    const otraVez = new telefono.ControladorIngreso()
+    await otraVez.repetir(telefono.obtenerIngresos().ingresos.todos[0]!.idUuid)
+    otraVez.renglones.cambiar(otraVez.renglones.todos[0]!, { cantidad: 3 })
+    expect(await otraVez.f.guardar()).toMatchObject({ totalCosto: 30 })
+    await alDia()
+    expect(cajones()).toEqual(alla ? [-30, 0] : [-40, 10])
+    expect(clavo(caja).stock).toBe(habia - 1)
   },
 )
 

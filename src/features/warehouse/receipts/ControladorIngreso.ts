@@ -38,6 +38,7 @@ import {
   totalesCaptura,
 } from './DatosIngreso'
 import { type Ingreso, sumarLineas } from './Ingreso'
+import { otraCajaConSuDinero } from './partesIngreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
@@ -113,6 +114,7 @@ export class ControladorIngreso {
       proveedor: '',
       aCredito: false,
       deCaja: false,
+      otraCaja: undefined,
       fecha: new Date(),
       referencia: '',
       observaciones: '',
@@ -219,7 +221,7 @@ export class ControladorIngreso {
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
     if (!(await this.aceptaCaducada(lineas)) || !(await this.aceptaPerder(lineas))) return undefined
     const deCaja = datos.deCaja && !datos.aCredito
-    if (deCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
+    if (deCaja && !datos.otraCaja && !(await alcanzaLaCaja(totalCosto, 'La compra'))) return undefined
     const permiso = await pedirIngreso([
       `${contar(totalPiezas, ['pieza', 'piezas'])} de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
       `Costo ${formatearDinero(totalCosto)}`,
@@ -266,6 +268,7 @@ export class ControladorIngreso {
         conIva: conIvaDe(lineas),
         aCredito: datos.aCredito && proveedor !== '',
         deCaja,
+        deOtraCaja: datos.otraCaja,
         lineas: recibidas,
       },
       permiso,
@@ -413,11 +416,13 @@ export class ControladorIngreso {
             retenido: Math.abs(deLineas - totalCosto) > 1 ? redondear2(deLineas - totalCosto) : undefined,
           }
         : undefined
+    const otraCaja = deCaja ? await otraCajaConSuDinero(otra) : undefined
     runInAction(() => {
       const { cambiar } = this.f
       cambiar('proveedor', idProveedor)
       cambiar('aCredito', aCredito)
       cambiar('deCaja', deCaja)
+      cambiar('otraCaja', otraCaja)
       cambiar('fecha', otra.fecha)
       cambiar('referencia', otra.referencia)
       cambiar('observaciones', otra.observaciones)

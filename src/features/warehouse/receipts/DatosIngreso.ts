@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { costoCobrado, costoConIva, precioConIva } from '#business/price/precioConIva'
 import { preciosBajoCosto } from '#business/price/preciosDesfasados'
 import type { PistaSat } from '#business/supplier/datosSat'
@@ -32,6 +33,8 @@ export interface DatosIngreso {
   aCredito: boolean
   /** Paid with cash out of the drawer. */
   deCaja: boolean
+  /** Another till that had paid it, and has that money again: the receipt was cancelled there, and is only typed once more. */
+  otraCaja: CobroSinVenta | undefined
   fecha: Date | undefined
   referencia: string
   observaciones: string

@@ -1,6 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { otraCajaDe } from '#business/drawer/cajaDeCobro'
+import type { CobroSinVenta } from '#business/drawer/cobroSinVenta'
 import { puedeCobrar } from '#business/drawer/puedeCobrar'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
@@ -155,8 +157,9 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   )
 })
 
-function alGuardar({ idProveedor, deCaja, totalCosto }: Ingreso) {
-  const pagado = deCaja ? `: salieron ${formatearDinero(totalCosto)} de la caja` : ''
+function alGuardar({ idProveedor, deCaja, totalCosto }: Ingreso, otraCaja: CobroSinVenta | undefined) {
+  const deDonde = otraCaja ? otraCajaDe(otraCaja) : 'la caja'
+  const pagado = deCaja ? `: salieron ${formatearDinero(totalCosto)} de ${deDonde}` : ''
   avisarGuardado(`Ingreso guardado correctamente${pagado}`, 'Ingreso pendiente')
   void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
 }
@@ -199,7 +202,11 @@ const DatosIngreso = observer(({ ingreso, conIva }: PropsDatos) => {
       {puedeCobrar() && !datos.aCredito && (
         <Interruptor
           etiqueta="Pagada con efectivo de la caja"
-          detalle="Al guardar, el total sale de la caja. No lo anotes también como gasto."
+          detalle={
+            datos.otraCaja
+              ? `La pagó ${otraCajaDe(datos.otraCaja)}: al guardar, el total sale de ahí.`
+              : 'Al guardar, el total sale de la caja. No lo anotes también como gasto.'
+          }
           valor={datos.deCaja}
           alCambiar={valor => f.cambiar('deCaja', valor)}
         />
@@ -254,7 +261,7 @@ export default observer(function PantallaIngreso() {
         },
       ]}
       etiqueta="Guardar ingreso"
-      alGuardar={alGuardar}
+      alGuardar={guardado => alGuardar(guardado, datos.otraCaja)}
       siempreNuevo
       alTerminar={({ idUuid }) => {
         void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })

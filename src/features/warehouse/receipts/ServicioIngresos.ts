@@ -69,6 +69,8 @@ type IngresoNuevo = Omit<Ingreso, Deducido> & {
   readonly lineas: readonly LineaNueva[]
   /** What else changes with it: the record of its product, a correction of its stock. */
   readonly ademas?: ParteOperacion
+  /** Another till pays it, see `DatosIngreso.otraCaja`. */
+  readonly deOtraCaja?: CobroSinVenta
 }
 
 const conCostoPropio = ({ idVariante }: Pick<LineaIngreso, 'idVariante'>) =>
@@ -193,7 +195,7 @@ export class ServicioIngresos {
   }
 
   private async crear(
-    { idUuid = nuevoUuid(), ademas, papel, lineas: nuevas, ...datos }: IngresoNuevo,
+    { idUuid = nuevoUuid(), ademas, papel, deOtraCaja, lineas: nuevas, ...datos }: IngresoNuevo,
     permiso: PermisoIngreso,
   ): Promise<Ingreso> {
     await Promise.all([
@@ -239,7 +241,7 @@ export class ServicioIngresos {
           })),
         ),
         this.ingresos.cambio(ingreso),
-        pagoDeCaja(ingreso),
+        pagoDeCaja(ingreso, deOtraCaja),
         ...lineas.map(linea => loteNuevo(linea, idUuid)),
         ...lineas.map(linea => this.lineas.cambio(lineaGuardada(linea, idUuid))),
         ...lineas.flatMap(linea => seriesNuevas(linea, idUuid)),

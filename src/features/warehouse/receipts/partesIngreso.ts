@@ -1,5 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { otraCajaDe } from '#business/drawer/cajaDeCobro'
+import { type CobroSinVenta, leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
+import { idDeCompraDevuelta } from '#business/drawer/dineroQuitado'
 import { moverCaja } from '#business/drawer/moverCaja'
 import { obtenerLotes } from '#business/goods/ListaLotes'
 import { obtenerSeries } from '#business/goods/ListaSeries'
@@ -52,14 +55,32 @@ export function comoLlego(linea: LineaNueva, conIva: boolean | undefined): Linea
 
 export const idDePago = ({ idUuid }: Pick<Ingreso, 'idUuid'>): string => uuidDeNombre(`compra:caja:${idUuid}`)
 
-export const pagoDeCaja = ({ deCaja, idUuid, totalCosto, nombreProveedor }: Ingreso): Parte =>
+export const pagoDeCaja = (
+  { deCaja, idUuid, totalCosto, nombreProveedor }: Ingreso,
+  deOtraCaja: CobroSinVenta | undefined,
+): Parte =>
   deCaja &&
-  moverCaja(idDePago({ idUuid }), {
-    tipo: 'salida',
-    monto: totalCosto,
-    concepto: `${nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
-    categoria: 'Compra de mercancía',
-  })
+  moverCaja(
+    idDePago({ idUuid }),
+    {
+      tipo: 'salida',
+      monto: totalCosto,
+      concepto: `${nombreProveedor || 'Ingreso'} #${folioDeUuid(idUuid)}`,
+      categoria: 'Compra de mercancía',
+    },
+    deOtraCaja,
+  )
+
+/** The till that has the money of a cancelled receipt again, where it is another one. */
+export async function otraCajaConSuDinero({ idUuid }: Pick<Ingreso, 'idUuid'>) {
+  const regreso = await leerMovimientoDeCaja(idDeCompraDevuelta(idUuid))
+  // What another till was told a moment ago isn't known here yet: it is the one that had paid.
+  const suyo =
+    regreso.guardadaAqui || regreso.origenEquipoId
+      ? regreso
+      : await leerMovimientoDeCaja(idDePago({ idUuid }))
+  return otraCajaDe(suyo) ? suyo : undefined
+}
 
 export function loteNuevo(linea: LineaLlegada, idIngreso: string): Parte {
   if (!linea.lote) return undefined
