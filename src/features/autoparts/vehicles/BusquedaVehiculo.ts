@@ -13,7 +13,7 @@ import { FitVehiculo } from './FitVehiculo'
 import { guardarVehiculo } from './guardarVehiculo'
 import { enRango, type Intencion, leerIntencion, sinVehiculo } from './leerIntencion'
 import { iconoVehiculo } from './segmentos'
-import { decodificarVin } from './vin'
+import { decodificarVin, esDeOtraMarca } from './vin'
 
 /** Where a vehicle is put. */
 interface Destino {
@@ -165,7 +165,8 @@ export class BusquedaVehiculo {
 /** Where number or make tell that another car has come, plate and number of the one before went with that. */
 function delMismo(antes: VehiculoVenta, vin: string, marca = ''): VehiculoVenta {
   const suya = obtenerRefacciones().vehiculos.porUuid(antes.idVehiculo)?.marca ?? ''
-  const otraMarca = marca !== '' && suya !== '' && sinAcentos(marca) !== sinAcentos(suya)
+  const otraMarca =
+    (marca !== '' && suya !== '' && sinAcentos(marca) !== sinAcentos(suya)) || esDeOtraMarca(antes.vin, marca)
   const otroVin = vin !== '' && vin !== antes.vin && decodificarVin(antes.vin).valido
   return otraMarca || otroVin ? { ...antes, placa: '', vin: '' } : antes
 }

@@ -85,6 +85,13 @@ export function decodificarVin(texto: string, hoy = new Date()): ResultadoVin {
   return { valido: true, vin, anios, marca }
 }
 
+/** The number tells another make than this one. Of a make that isn't in the table nobody can say whose numbers its cars bear. */
+export function esDeOtraMarca(vin: string, marca: string): boolean {
+  const otra = decodificarVin(vin).marca
+  const esta = marca.trim().toUpperCase()
+  return otra !== '' && otra !== esta && [...marcasPorWmi.values()].includes(esta)
+}
+
 /** Somebody wrote such a number, maybe with letters that can't be in it, or one too few as it was read to him. */
 export function pareceVin(escrito: string): boolean {
   const vin = escrito.toUpperCase().replace(/\s+/g, '')

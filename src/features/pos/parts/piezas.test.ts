@@ -385,6 +385,11 @@ test('plate and number of a car are not those of the next one', async () => {
   expect(caja.actual.vehiculo).toMatchObject({ placa: 'ABC1234', vin: '1HGCM82633A004352' })
   await busqueda.identificar('3N1EB31SXSK300001')
   expect(caja.actual.vehiculo).toMatchObject({ placa: '', vin: '3N1EB31SXSK300001' })
+  // A car known by its number alone has a make, too.
+  busqueda.elegirVehiculoSugerido(jetta)
+  await busqueda.identificar('1HGCM82633A004352')
+  busqueda.elegirVehiculoSugerido(tsuru)
+  expect(caja.actual.vehiculo).toMatchObject({ idVehiculo: tsuru.idUuid, vin: '' })
 })
 
 test('the vehicle is on the paper, and there again when a held ticket goes on', async () => {
