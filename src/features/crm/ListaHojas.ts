@@ -203,6 +203,14 @@ export function clienteDeSuVenta(hoja: string, { idCliente = 0 }: Pick<ResumenVe
   return cliente || (buscar('ListaClientes').porNumero(idCliente)?.idUuid ?? '')
 }
 
+export async function anotarCliente(hoja: string, documento: ResumenVenta): Promise<void> {
+  const hojas = obtenerListaHojas()
+  await hojas.carga
+  const actual = hojas.porUuid(hoja)
+  const cliente = clienteDeSuVenta(hoja, documento)
+  if (actual && actual.cliente !== cliente) await hojas.anotar(actual, { cliente })
+}
+
 type DeQuien = Pick<Hoja, 'cliente' | 'nombreCliente'>
 
 /** Whose work it is, by name; empty for whoever walked in. */

@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { escribirFilas } from '#data/sync/Receptor'
 import { leerPdf } from '#features/documents/pruebas'
+import { ponerDocumento } from '#features/pos/abrirDocumento'
 import { abrirCaja, responder } from '#features/pos/pruebas'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { unirNotas } from '#features/sales/changes/unirNotas'
@@ -121,6 +122,34 @@ test('work for somebody who is named only at the till is his, and so is a quote 
   await responder(['forma-de-pago', EN_EFECTIVO])
   await venta
   expect(hojas.porUuid(idUuid)).toMatchObject({ estado: 'CERRADA', cliente: cliente('Luis').idUuid })
+})
+
+test('a quoted job is whose quote it becomes at the till, or who pays for it', async () => {
+  const { caja, cliente } = await abrirCaja({
+    clientes: [{ nombreCliente: 'Luis' }, { nombreCliente: 'Ana' }],
+  })
+  const [hojas, materiales] = [obtenerListaHojas(), obtenerMaterialesHoja()]
+  await Promise.all([hojas.carga, materiales.carga])
+  const cotizar = async () => {
+    const hoja = await hojas.guardar(hojas.nuevo({ titulo: 'Instalar' }))
+    await materiales.guardar(
+      materiales.nuevo({ hoja: hoja.idUuid, descripcion: 'Mano de obra', cantidad: 1, precio: 300 }),
+    )
+    await ponerDocumento(caja, (await cotizarMateriales(hoja))!, 'continuar')
+    return () => hojas.porUuid(hoja.idUuid)?.cliente
+  }
+  const deLuis = await cotizar()
+  caja.actual.comprador.fijarCliente(cliente('Luis'))
+  await caja.cobro.generarCotizacion()
+  await expect.poll(deLuis).toBe(cliente('Luis').idUuid)
+
+  const deAna = await cotizar()
+  caja.actual.comprador.fijarCliente(cliente('Ana'))
+  const venta = caja.cobrarVenta()
+  await responder(['forma-de-pago', EN_EFECTIVO])
+  await venta
+  await expect.poll(deAna).toBe(cliente('Ana').idUuid)
+  expect(deLuis()).toBe(cliente('Luis').idUuid)
 })
 
 test('a quoted job ends with the sale of its quote, and of what was used since', async () => {

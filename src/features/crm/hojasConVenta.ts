@@ -1,9 +1,11 @@
 import { type ConVenta, textoPedido } from '#business/document/conVentas'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { encargoConVenta } from '#business/document/encargoConVenta'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import { traerDocumentos, vincularUnida } from './ListaDocumentosHoja'
+import { obtenerDocumentosHoja, traerDocumentos, vincularUnida } from './ListaDocumentosHoja'
 import {
+  anotarCliente,
   cantidadesDe,
   clienteDeSuVenta,
   esperaCobro,
@@ -31,11 +33,23 @@ const conVenta = encargoConVenta('hoja', obtenerListaHojas, {
   seCobra: hoja => (!estaCerrada(hoja) && !hoja.venta) || esperaCobro(hoja),
 })
 
+/** A quote that is linked to a sheet may get its customer only at the till. */
+async function seguirCliente(documento: DetalleVenta): Promise<void> {
+  // All that are linked have one: the other devices know them, too.
+  if (!documento.idCliente || !documento.edicion) return
+  const vinculos = obtenerDocumentosHoja()
+  await vinculos.carga
+  for (const vinculo of vinculos.todos)
+    if (vinculo.documento === documento.idUuid) await anotarCliente(vinculo.hoja, documento)
+}
+
 export const hojasConVenta: ConVenta = {
   ...conVenta,
+  despues: ({ ahora }) => ahora && seguirCliente(ahora),
   alCotizar: async cotizacion => {
     if (cotizacion.encargo?.tipo === 'hoja')
       await (await import('./cotizarMateriales')).vincularCotizacion(cotizacion.encargo.id, cotizacion)
+    await seguirCliente(cotizacion)
   },
   alPagar({ tipo, id }) {
     const hoja = tipo === 'hoja' ? obtenerListaHojas().porUuid(id) : undefined

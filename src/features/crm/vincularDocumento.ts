@@ -1,7 +1,7 @@
 import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { compartirCotizacion } from '#features/sales/changes/puertas'
 import { documentosDe, obtenerDocumentosHoja } from './ListaDocumentosHoja'
-import { clienteDeSuVenta, type Hoja, obtenerListaHojas } from './ListaHojas'
+import { anotarCliente, type Hoja } from './ListaHojas'
 
 export async function vincularDocumento(
   hoja: Pick<Hoja, 'idUuid' | 'venta'>,
@@ -23,9 +23,6 @@ export async function vincularDocumento(
       materiales,
     }),
   )
-  const hojas = obtenerListaHojas()
-  const actual = hojas.porUuid(hoja.idUuid)
-  const cliente = clienteDeSuVenta(hoja.idUuid, documento)
-  if (actual && actual.cliente !== cliente) await hojas.anotar(actual, { cliente })
+  await anotarCliente(hoja.idUuid, documento)
   return true
 }
