@@ -93,6 +93,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'relative', '& .resultados': { left: 0, right: 0 } },
   '& .nota': { margin: '4px 8px 6px', fontSize: 13.5, color: palette.text.secondary },
   '& .vacio': { display: 'grid', gap: 10, justifyItems: 'start', padding: 12 },
+  // In line with the buttons above it.
+  '& .vacio + .MuiButton-root': { margin: '-2px 0 12px 12px' },
 }))
 
 type PropsResultado = ResultadoBusquedaVenta &
