@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { resumenDesdeFilaVentas } from '#features/sales/resumenNube'
 import { leerAbonoVenta } from './AbonoVenta'
 import { cobradoAlVender, nombreFormaPago, textoFormaPago } from './cobros'
 import { leerDocumentoVenta, type ResumenVenta } from './DocumentoVenta'
@@ -30,6 +31,13 @@ test('what a balance had paid alone is credit once that was taken back', () => {
     ['SALDO A FAVOR', 'SALDO A FAVOR'],
     ['CREDITO: a su cuenta $50.00', 'CREDITO'],
   ])
+})
+
+test('the papers of a cash sale say the same at the till that made it and at any other', () => {
+  const aqui = leerDocumentoVenta({ formaPago: 'CONTADO', total: 50 })
+  const alla = resumenDesdeFilaVentas({ forma_pago: 'efectivo', total: 50 })
+  expect([aqui, alla].map(textoFormaPago)).toEqual(['CONTADO', 'CONTADO'])
+  expect([aqui, alla].map(nombreFormaPago)).toEqual(['CONTADO', 'CONTADO'])
 })
 
 const conAnticipo = { encargo: { titulo: 'Apartado A-1', anticipo: 600 } }

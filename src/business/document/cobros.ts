@@ -59,9 +59,11 @@ export function pagadoConSaldo(venta: ResumenVenta): number {
 export const pagosDespues = (venta: DetalleVenta): readonly AbonoVenta[] =>
   esCredito(venta) ? venta.abonos : venta.abonos.filter(abono => estaAnulado(abono) || !deSaldoFavor(abono))
 
-/** What his balance had paid alone is on his account once that was taken back. */
-const formaDicha = ({ formaPago }: ResumenVenta, conSaldo: number) =>
-  formaPago !== METODO_SALDO_FAVOR ? formaPago : conSaldo > 0.009 ? 'SALDO A FAVOR' : 'CREDITO'
+/** What his balance had paid alone is on his account once that was taken back. Lists call cash of other tills "EFECTIVO". */
+function formaDicha({ formaPago }: ResumenVenta, conSaldo: number): string {
+  if (formaPago === METODO_SALDO_FAVOR) return conSaldo > 0.009 ? 'SALDO A FAVOR' : 'CREDITO'
+  return formaPago === 'EFECTIVO' ? 'CONTADO' : formaPago
+}
 
 /** In capitals, as papers have it: "CONTADO", "TARJETA Y SALDO A FAVOR". */
 export function nombreFormaPago(venta: ResumenVenta): string {

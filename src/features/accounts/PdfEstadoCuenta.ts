@@ -28,7 +28,7 @@ import {
 import { tituloRenglon } from './tape/CintaCliente'
 import { enQueFactura } from './tape/candado'
 import { type RenglonCinta, sumarRenglones } from './tape/RenglonCinta'
-import { pasoACinta } from './traspaso'
+import { sigueEnCinta } from './traspaso'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
@@ -65,7 +65,7 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
       fecha(cuando),
       venta.folio,
       nombreFormaPago(venta),
-      pasoACinta(venta) ? 'EN CINTA' : venta.estadoCobro,
+      sigueEnCinta(venta) ? 'EN CINTA' : venta.estadoCobro,
       formatearDinero(total),
       // Once, where something was added to it later.
       compras.findLastIndex(una => una.venta === venta) === i ? formatearDinero(venta.saldoPendiente) : '',

@@ -16,7 +16,7 @@ export const esTraspaso = ({ motivoAjuste }: Pick<AbonoVenta, 'motivoAjuste'>): 
 export const idEnCinta = (uuidAjuste: string): string => uuidDeNombre(`cinta:traspaso:${uuidAjuste}`)
 
 /** What was left of it stands on the tape: by itself it looks paid. */
-export const pasoACinta = (venta: ResumenVenta): boolean =>
+const pasoACinta = (venta: ResumenVenta): boolean =>
   !seDebe(venta) &&
   (buscarOpcional('ListaVentas')?.abonosDe(venta) ?? []).some(
     ({ abono }) => esTraspaso(abono) && !estaAnulado(abono),
