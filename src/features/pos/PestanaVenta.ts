@@ -28,6 +28,7 @@ import {
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './lines/acomodarLineas'
 import { cargarQueda, comoQueda } from './lines/comoQueda'
 import { abrirLinea, cantidadDe, type LineaAbierta } from './lines/lineas'
+import { conSuIva } from './lines/precioDeLinea'
 import { PieDocumento } from './PieDocumento'
 
 /** One open document of the till: what is sold, to whom, and what it comes to. */
@@ -265,7 +266,10 @@ export class PestanaVenta {
     }
     this.aplicaIva = aplicaIva
     this.ivaFijo = undefined
-    if (aplicaIva) this.tasaIva = IVA_GENERAL
+    if (!aplicaIva) return
+    this.tasaIva = IVA_GENERAL
+    if (this.lineas.some(({ tasaIva }) => tasaIva === 0))
+      this.fijarLineas(this.lineas.map(linea => conSuIva(linea, this)))
   }
 
   /** The bank data on the quote; the fiscal account brings its VAT along. */

@@ -21,7 +21,7 @@ import { conEntradas, revisarExistencias } from './existencias'
 import { darPrecios } from './lines/darPrecios'
 import type { LineaAbierta } from './lines/lineas'
 import { loPusoElNegocio } from './lines/loPusoElNegocio'
-import { precioDeLinea } from './lines/precioDeLinea'
+import { conSuIva, precioDeLinea } from './lines/precioDeLinea'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarFaltante } from './preguntas'
 
@@ -123,13 +123,12 @@ function yaSeAcordo(linea: LineaAbierta, venta: PestanaVenta): boolean {
   return acordadas !== undefined && cuantas(lineas) <= cuantas(acordadas)
 }
 
-/** Lines of a quote without VAT have none either where it was joined with one that has: with what they would bear by themselves. */
+/** Those that would bear VAT by themselves, with it. */
 const sinSuIva = (venta: PestanaVenta): LineaAbierta[] =>
-  venta.lineas.flatMap(linea => {
-    if (linea.tasaIva !== 0) return []
-    const tasaIva = precioDeLinea(linea, venta)?.deLinea.tasaIva
-    return tasaIva === 0 ? [] : { ...linea, tasaIva }
-  })
+  venta.lineas
+    .filter(({ tasaIva }) => tasaIva === 0)
+    .map(linea => conSuIva(linea, venta))
+    .filter(({ tasaIva }) => tasaIva !== 0)
 
 /** Without its VAT the customer pays less: that is a lower price, and asks like one. What was sold or promised so stays so. */
 async function permiteSinIva(venta: PestanaVenta): Promise<boolean> {

@@ -18,6 +18,7 @@ async function abrir() {
     articulos: [
       { nombre: 'Balata', stock: 50, precioVenta: 100 },
       { nombre: 'Filtro', stock: 50, precioVenta: 50 },
+      { nombre: 'Huevo', stock: 50, precioVenta: 25, tasaIva: '0' },
     ],
     clientes: [{ nombreCliente: 'Ana', creditoCliente: 5000 }, { nombreCliente: 'Beto' }],
   })
@@ -94,6 +95,21 @@ it.each([
   ])
   const { total, cambios = [] } = (await venta)!
   expect([total, cambios.map(({ que }) => que)]).toEqual([158, pregunta ? ['Cobrada sin IVA'] : []])
+})
+
+it('has its whole VAT once that is switched off and on again, and food has none', async () => {
+  const { caja, cotizar, leer } = await abrir()
+  const sinIva = await cotizar('Balata', 1, () => {
+    caja.agregarLineaLibre('Mano de obra', 1, 100)
+    caja.actual.cambiarIva(false)
+  })
+  const unida = await unirNotas([sinIva, await cotizar('Filtro', 1), await cotizar('Huevo', 1)])
+  await ponerDocumento(caja, await leer(unida), 'continuar')
+  const { actual } = caja
+  expect(actual.totales.total).toBe(287)
+  actual.cambiarIva(false)
+  actual.cambiarIva(true)
+  expect(actual.totales.total).toBe(319)
 })
 
 it('costs to the cent what its quotes had cost', async () => {

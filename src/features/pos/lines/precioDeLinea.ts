@@ -64,3 +64,13 @@ export function precioDeLinea(
   if (linea.componentesKit) return precioDeKit(linea)
   return articulo && precioDeArticulo(articulo, cantidadDe(venta.lineas, articulo.idArticulo), venta, linea)
 }
+
+/**
+ * A line of a quote without VAT has none either where that was joined with one that has: here with what it would bear by itself. Of
+ * an article that isn't there nobody knows whether it bears any.
+ */
+export function conSuIva<L extends LineaDocumento>(linea: L, venta: EnVenta): L {
+  if (linea.tasaIva !== 0) return linea
+  const precio = precioDeLinea(linea, venta)
+  return precio || linea.idArticulo === undefined ? { ...linea, tasaIva: precio?.deLinea.tasaIva } : linea
+}
