@@ -2,6 +2,7 @@ import '#app/lugares'
 import { expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { exigirBase } from '#data/database/BaseLocal'
+import { cargaSql } from '#data/database/empacado'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
@@ -109,6 +110,13 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
     true,
   )
   expect([titular().deuda, cajon() - antes]).toEqual([-50, 0])
+
+  // Whoever restores this till from its cloud finds the same.
+  const [enNube] = await exigirBase().consultar(
+    `SELECT count(*) filas, sum(iif(f.value ->> '$.campos.tipo' = 'entrada', 1, -1) * (f.value ->> '$.campos.monto')) suma
+     FROM outbox, json_each(${cargaSql('payloadJson')}, '$.filas') f WHERE f.value ->> 'tabla' = 'movimientos_caja'`,
+  )
+  expect(enNube).toEqual({ filas: 4, suma: 0 })
 })
 
 it('whoever was taken off the list has his old account once he is named again, or owed', async () => {
