@@ -43,3 +43,14 @@ it('puts the ticket aside for which it was asked, whichever one is looked at mea
   const guardada = await buscar('ServicioVentas').cargarVentaLocal(ventas.todos[0]!.idUuid)
   expect(guardada?.items).toMatchObject([{ nombreArticulo: 'FOCO' }])
 })
+
+it('nothing says any more that a ticket waits once it is on screen again', async () => {
+  const { caja, articulo, ventas } = await abrirCaja({ articulos: [{ nombre: 'Clavo' }] })
+  await caja.agregarArticulo(articulo('Clavo'))
+  await dejarEnEspera(caja)
+  expect(ultimoAviso()).toMatch(/^Venta en espera/)
+  const fin = continuarEnEspera(caja)
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), ventas.todos[0])
+  await fin
+  expect([caja.actual.lineas.length, ultimoAviso()]).toEqual([1, undefined])
+})

@@ -5,7 +5,7 @@ import { esEnEspera } from '#business/document/marcaEspera'
 import { conCuenta, esperaInternet } from '#data/sync/operaciones'
 import { cambiarEstadoCotizacion } from '#features/sales/changes/puertas'
 import { buscar, buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
 import type { PestanaVenta } from './PestanaVenta'
@@ -57,6 +57,8 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
   const { ponerDocumento } = await import('./abrirDocumento')
   const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
   if (!documento) return mostrarAviso('En espera', 'Esa nota ya no está en este equipo.')
+  // Beside the bill it would still say that this one waits.
+  if (avisos.banner?.titulo === 'Venta en espera') avisos.retirar(avisos.banner.mensaje)
   await ponerDocumento(caja, documento, 'continuar')
 }
 
