@@ -9,7 +9,8 @@ type Json = Readonly<Record<string, unknown>>
 
 /**
  * A deposit that went back to whoever brought his old part was no sale after all: it leaves sales and VAT on that day, and earns
- * as little as when it was charged. `cascos` are the old parts (rows of the cloud) that belong to the sale.
+ * as little as when it was charged. What he didn't get back, for one that is broken, is the shop's now. `cascos` are the old
+ * parts (rows of the cloud) that belong to the sale.
  */
 export function depositosDevueltos(
   venta: DetalleVenta,
@@ -17,28 +18,29 @@ export function depositosDevueltos(
 ): (RenglonVendido & { readonly dia: string })[] {
   if (estaCancelada(venta) && !venta.folioUnion.trim()) return []
   return cascos.flatMap(casco => {
-    const pagado = -leerCantidad(casco.importe_reembolsado)
-    const devuelto = leerTexto(casco.id_reembolso)
+    const pagado = 0 - leerCantidad(casco.importe_reembolsado)
+    // Without any money back it has only the step that took it in.
+    const recibido = leerTexto(casco.id_reembolso) || leerTexto(casco.id_movimiento_origen)
     const linea = venta.items.find(
       ({ cascoDe }) => cascoDe && buscarLocalId('articulo', cascoDe) === casco.id_producto,
     )
-    if (!linea || !pagado || !devuelto) return []
+    if (!linea || !recibido || casco.tipo === 'pendiente_devolver') return []
     const tasa = venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0
-    const sinIva = redondear2(pagado / (1 + tasa / 100))
+    const sinIva = (monto: number) => redondear2(monto / (1 + tasa / 100))
     return {
       articulo: '',
       nombre: textoVisibleLinea(linea),
       sku: linea.sku.trim(),
       cantidad: -leerCantidad(casco.cantidad),
       pagado,
-      iva: redondear2(pagado - sinIva),
-      costo: sinIva,
+      iva: redondear2(pagado - sinIva(pagado)),
+      costo: 0 - sinIva(leerCantidad(casco.importe_deposito)),
       deLista: pagado,
       rebajado: 0,
       promocion: '',
       lote: '',
       vendedor: linea.vendedor || vendedorDe(venta),
-      dia: fechaIso(fechaDeUuid(devuelto)),
+      dia: fechaIso(fechaDeUuid(recibido)),
     }
   })
 }

@@ -108,6 +108,16 @@ test('who brings one of three old parts gets the deposit of one, once, out of th
 })
 
 test.each([
+  ['less than the deposit', 250, [6650, 917.24, 517.24]],
+  ['nothing', 0, [6900, 951.72, 517.24]],
+])('a broken old part for which he gets %s back earns what the shop keeps', async (_, porPieza, esperado) => {
+  const { cascos } = await vender()
+  await recibirCasco(cascos.pendientes[0]!, { ...traido, porPieza, condicion: 'chatarra' }, permiso)
+  const { pagado, iva, costo } = await obtenerLineasVendidas().total({ desde: new Date(), hasta: new Date() })
+  expect([pagado, iva, costo]).toEqual(esperado)
+})
+
+test.each([
   ['Ana', true],
   ['PUBLICO EN GENERAL', false],
 ])('among the sales with a core to come are other ones to %s: %s', async (quien, otras) => {
