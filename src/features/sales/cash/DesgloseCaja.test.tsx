@@ -9,11 +9,13 @@ import { nuevoUuid } from '#data/database/ids'
 import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { pagarConSaldoFavor } from '#features/pos/pagarConSaldoFavor'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
 import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { cancelarVenta } from '../changes/cancelarVenta'
 import { recibirVentas } from '../recibirVentas'
@@ -204,4 +206,17 @@ it('hands over the reserve with "Todo" once nothing else is left', async () => {
     observaciones: '',
   })
   expect(todo()).toBe('30.00')
+})
+
+it('says no more what a cut left in the drawer once that has been handed over', async () => {
+  await abrirCaja()
+  await guardarEnEquipo(tx => anotarEntrada(tx, nuevoUuid(), 80, 'Cambio'))
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  await Promise.all([realizarCorte(), responder(['realizar-corte', true], [MODAL_COMPLETO])])
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Quedan $80.00'))
+  await Promise.all([entregarDinero(), responder(['entregar-dinero', true])])
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Entrega registrada'))
+  avisos.quitar(avisos.banner!.id)
+  expect(avisos.banner).toBeUndefined()
 })

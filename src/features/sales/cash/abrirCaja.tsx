@@ -5,7 +5,7 @@ import { veTodasLasVentas } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
-import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import {
   abrirDialogo,
   confirmarSiNo,
@@ -42,13 +42,18 @@ async function conCajaLeida(): Promise<boolean> {
   return true
 }
 
+/** What the last cut said of the money that it left: untrue once some of it has been handed over. */
+let quedaDicho = ''
+
 export async function entregarDinero(): Promise<void> {
   if (!(await conCajaLeida())) return
   const hecho = await abrirDialogo<true>(
     cerrar => <DialogoEntrega quien={deQuien()} cerrar={cerrar} />,
     'entregar-dinero',
   )
-  if (hecho) avisarGuardado('Entrega registrada', 'Entrega pendiente', 'Caja')
+  if (!hecho) return
+  avisos.retirar(quedaDicho)
+  avisarGuardado('Entrega registrada', 'Entrega pendiente', 'Caja')
 }
 
 export async function registrarGastoDialogo(): Promise<void> {
@@ -91,9 +96,10 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
     return undefined
   }
   const queda = corte.pendiente > 0.009 ? `. Quedan ${formatearDinero(corte.pendiente)} por entregar` : ''
+  quedaDicho = `Corte #${corte.folio} registrado${queda}`
   mostrarBannerAviso({
     titulo: 'Corte',
-    mensaje: `Corte #${corte.folio} registrado${queda}`,
+    mensaje: quedaDicho,
     tono: 'exito',
     // It is still there when the paper has been read.
     ...(queda && { segundos: 60 }),
