@@ -33,8 +33,10 @@ import { avisarCambio } from './avisarCambio'
 import { devueltoEnDosCajas } from './devueltoEnDosCajas'
 import { EditorCambio } from './EditorCambio'
 import { obtenerCambios, obtenerIncompatibilidades } from './ListaCambios'
+import { loQueTiene } from './loQueTiene'
 import { anular } from './pedirAnular'
 import { formaDeReembolso } from './reembolso'
+import { fallaDelTicket } from './registrarCambio'
 
 /** Ana has bought so many alternators of $450, with 10 % off. */
 async function vender({
@@ -221,6 +223,14 @@ test('nobody gets more back than he has or paid, nor cash for what he hasn’t p
   expect([efectivo(), existencias(), cliente('Ana').saldoFavor]).toEqual([0, [5, 5], 450])
   // Joined with another note it would be as if he still had both.
   await expect(unirNotas([venta, { ...venta, idUuid: nuevoUuid() }])).rejects.toThrow('déjala aparte')
+})
+
+test('who brings more than one line of his ticket holds is told where the others stand', async () => {
+  const { venta } = await vender({ cuantos: 2 })
+  const deDosLotes = { ...venta, items: [...venta.items, ...venta.items] }
+  const [pieza] = loQueTiene(deDosLotes)
+  const entra = { ...pieza!, cantidad: 3 }
+  expect(fallaDelTicket({ venta: deDosLotes, entra, forma: 'efectivo' }, 0)).toContain('hay 2 en ese renglón')
 })
 
 test('of joined notes each piece comes back for what he paid, though only one of them had a discount', async () => {

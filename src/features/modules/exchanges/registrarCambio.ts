@@ -68,9 +68,17 @@ export function fallaDelTicket(
 ): string | undefined {
   if (!venta) return undefined
   if (estaCancelada(venta)) return `La venta ${venta.folio} está cancelada.`
-  const tiene = loQueTiene(venta).find(({ de }) => de === entra.de)
+  const piezas = loQueTiene(venta)
+  const tiene = piezas.find(({ de }) => de === entra.de)
   if (!tiene) return `De esa venta no tiene ${entra.nombre}.`
-  if (entra.cantidad > tiene.cantidad) return `De ${entra.nombre} solo tiene ${tiene.cantidad} de esa venta.`
+  if (entra.cantidad > tiene.cantidad) {
+    // Out of two batches it stands there twice.
+    const { articulo, variante, cantidad } = tiene
+    const iguales = piezas.filter(una => una.articulo === articulo && una.variante === variante)
+    return articulo && iguales.length > 1
+      ? `De ${entra.nombre} hay ${cantidad} en ese renglón del ticket. Lo demás está en otro: devuélvelo aparte.`
+      : `De ${entra.nombre} solo tiene ${cantidad} de esa venta.`
+  }
   if (entra.precio > tiene.precio + 0.005) return `Pagó ${formatearDinero(tiene.precio)} por cada una.`
   const aFavor = -diferenciaDe(entra, sale)
   const debe = seDebe(venta) || enCinta > 0
