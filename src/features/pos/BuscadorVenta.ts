@@ -25,6 +25,7 @@ import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
 import { avisos, type Banner, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
+import { conEntradas } from './existencias'
 import type { ConjuntosVenta } from './lines/ConjuntosVenta'
 import type { LineasVenta } from './lines/LineasVenta'
 import type { PestanaVenta } from './PestanaVenta'
@@ -258,7 +259,7 @@ export class BuscadorVenta {
     const poner = () => this.lineas.agregarArticulo(articulo, dada, { variante, escrito, para })
     const cantidad = await (dada === undefined && this.alVender ? this.alVender(articulo, poner) : poner())
     if (!cantidad) return
-    if (!nuevo && this.piezas.seAgoto(articulo))
+    if (!nuevo && (await this.seAcabo(articulo)))
       return this.avisarAgotada(articulo, this.lineas.abierto(para))
     const pesado = kilos || (dada === undefined && sePesa(articulo))
     const cuanto = pesado
@@ -454,6 +455,12 @@ export class BuscadorVenta {
     runInAction(() => {
       if (this.consulta === codigo) this.provisionales = hallados
     })
+  }
+
+  /** There was none left. Of what nobody has ever counted only another one that is there tells that. */
+  private async seAcabo(articulo: Articulo): Promise<boolean> {
+    if (!this.piezas.seAgoto(articulo)) return false
+    return this.piezas.sustitutosDe(articulo).length > 0 || (await conEntradas([articulo.idUuid])).size > 0
   }
 
   /** Its whole number was typed, and nobody has read that the shelf is empty. */

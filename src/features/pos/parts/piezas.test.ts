@@ -337,15 +337,19 @@ test('whoever only had a look at a part goes on among what was found', async () 
   expect([caja.buscador.texto, caja.actual.lineas]).toEqual(['2*alternador', []])
 })
 
-test('whatever comes onto the ticket with none left is told', async () => {
+test('whatever comes onto the ticket with none left is told, unless nobody has ever counted it', async () => {
   const { caja, articulo } = await abrirMostrador()
-  const sinFicha = articulo('Balata trasera barata')
-  await caja.buscador.elegir({ articulo: sinFicha })
-  expect(ultimoAviso()).toMatch(/^Agotada: BALATA TRASERA BARATA/i)
+  await caja.buscador.elegir({ articulo: articulo('Balata trasera barata') })
+  expect(ultimoAviso()).toMatch(/^Artículo: BALATA TRASERA BARATA agregado a la venta/i)
+  await caja.agregarArticulo(articulo('Balata trasera fina'))
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  const vendida = articulo('Balata trasera fina')
+  await caja.buscador.elegir({ articulo: vendida })
+  await expect.poll(ultimoAviso).toMatch(/^Agotada: BALATA TRASERA FINA/i)
   // But nobody who has just written it down himself.
   avisos.vaciar()
-  await Promise.all([caja.buscador.crearArticulo(), responder(['formulario-articulo', sinFicha])])
-  expect(ultimoAviso()).toMatch(/^Artículo: BALATA TRASERA BARATA agregado a la venta/i)
+  await Promise.all([caja.buscador.crearArticulo(), responder(['formulario-articulo', vendida])])
+  expect(ultimoAviso()).toMatch(/^Artículo: BALATA TRASERA FINA agregado a la venta/i)
 })
 
 test('a substitute for what ran out is offered to whoever has it on his ticket, and not to the next customer', async () => {
