@@ -154,6 +154,10 @@ it('tells what is still owed on a sale on credit', async () => {
   expect(otra!.texto).toContain('($100.00).')
   const [carta] = await leerPdf(await pdfCartaVenta(leerDocumentoVenta(sinAbonos)))
   expect(carta!.texto).toContain('Sin movimientos registrados\nTotal nota')
+  // Nobody paid what is owed no longer because the sale was cancelled.
+  const cancelada = leerDocumentoVenta({ ...sinAbonos, estadoDocumento: 'CANCELADA', saldoPendiente: 0 })
+  for (const pdf of [pdfTicketVenta(cancelada, { ancho: 80 }), pdfCartaVenta(cancelada)])
+    expect((await leerPdf(await pdf))[0]!.texto).not.toMatch(/Aplicado|diferencia/)
 })
 
 it.each([

@@ -3,7 +3,12 @@ import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
 import { cifrasVistas } from '#business/document/cifrasVistas'
 import { cobradoAlVender, pagosDespues, textoFormaPago } from '#business/document/cobros'
 import { comoSeLee } from '#business/document/comoSeLee'
-import { compradorEnPapel, type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import {
+  compradorEnPapel,
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+} from '#business/document/DocumentoVenta'
 import { desgloseDocumento } from '#business/document/desglose'
 import { anticipoDe, renglonesAnticipo } from '#business/document/EncargoVenta'
 import { resumenEnvasesCliente } from '#business/document/envases'
@@ -231,7 +236,8 @@ export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[
   const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
   const anticipo = anticipoDe(venta)
   const alComprar = cobradoAlVender(venta)
-  const aplicado = total - anticipo - alComprar - saldoPendiente
+  // A cancelled sale is owed no longer, and nobody has paid it.
+  const aplicado = estaCancelada(venta) ? 0 : total - anticipo - alComprar - saldoPendiente
   const hayAplicado = Math.abs(aplicado) > 0.009
   const chico = { fontSize: 8 * escala }
   return [
