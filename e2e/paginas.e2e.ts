@@ -87,6 +87,15 @@ test.describe('on a phone', () => {
     await expect.poll(() => page.locator(AVISO).allInnerTexts()).not.toContain(dicho)
   })
 
+  test('with letters half as large again, amounts and tabs are still on the screen', async ({ page }) => {
+    await abrir(page, '/crear-venta')
+    await page.getByPlaceholder(/Buscar/).fill('lenteja')
+    await page.keyboard.press('Enter')
+    await page.setViewportSize({ width: 260, height: 560 })
+    for (const boton of [/^Más opciones de /, 'Pendientes', /^Carrito/])
+      await expect(page.getByRole('button', { name: boton })).toBeInViewport({ ratio: 1 })
+  })
+
   test('a notice leaves the buttons of a window as large as a page free', async ({ page }) => {
     await dejarAviso(page)
     await ir(page, '/?tab=inicio')

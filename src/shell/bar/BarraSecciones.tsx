@@ -40,6 +40,8 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   // Beside a cart the longest word gets what the short ones leave.
   '& .fondo': { display: 'grid', flex: '1 1 0', minWidth: 'max-content' },
   '& .carrito': { display: 'grid', placeItems: 'center', width: 48 },
+  // On a phone that shows all of it larger the last ones would lie beside the screen.
+  '@media (max-width: 319.95px)': { zoom: 0.8 },
   '@media (min-width: 768px)': {
     '& > .pestanas, & .fondo': { flex: 'none' },
     '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },

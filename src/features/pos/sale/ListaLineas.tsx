@@ -19,6 +19,8 @@ const ANCHO_CIFRAS = 326
 /** A small phone, or one that shows all of it larger: there that is so sooner. */
 const ANCHO_CHICO = 310
 const ANCHO_CIFRAS_CHICO = 280
+/** With letters that large not even the shortest ones fit. */
+const ANCHO_MINIMO = 290
 const ANCHO_DIGITO = 9.2
 
 const FILA_LARGA = {
@@ -122,6 +124,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     '& .precio': { textAlign: 'left', justifySelf: 'start' },
   },
   [`@container (max-width: ${ANCHO_CHICO}px)`]: { '&.medianas .fila': FILA_LARGA },
+  [`@container (max-width: ${ANCHO_MINIMO}px)`]: { '& .fila': FILA_LARGA },
   // On a phone the name needs the room of what only stands for a photo.
   [`@container (max-width: ${ANCHO_TELEFONO}px)`]: {
     '& .fila': { paddingLeft: 16 },
