@@ -191,6 +191,7 @@ for (const encima of [false, true])
     await page.getByLabel('Recibido').tap()
     await telefono.conTeclado(async () => {
       await teclado.escribir('20')
+      await expect(page.getByRole('dialog').getByText('Total', { exact: true })).toBeInViewport({ ratio: 1 })
       await page.getByRole('button', { name: 'Continuar' }).tap()
     })
     await expect(page.getByText('recibido $20.00')).toBeVisible()

@@ -24,6 +24,17 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     letterSpacing: -0.5,
     fontVariantNumeric: 'tabular-nums',
   },
+  // Whoever counts the money is asked for it, also while the keyboard of a phone leaves little of the rest.
+  '@media (min-height: 400px)': {
+    '& .total': {
+      position: 'sticky',
+      top: -12,
+      zIndex: 1,
+      background: palette.marca.dialogo,
+      // Over what passes through the air above it.
+      boxShadow: `0 -16px ${palette.marca.dialogo}`,
+    },
+  },
   '& p': { margin: 0 },
   '& .tenue': { fontSize: 13.5, color: palette.text.secondary },
   '& .ayuda': {
