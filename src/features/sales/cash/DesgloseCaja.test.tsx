@@ -30,6 +30,7 @@ afterEach(() => {
   cleanup()
   navegador.retirar([...navegador.pila])
   vi.restoreAllMocks()
+  vi.useRealTimers()
 })
 
 /** The breakdown as its page shows it, below what stands over it there. */
@@ -219,4 +220,20 @@ it('says no more what a cut left in the drawer once that has been handed over', 
   await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe('Entrega registrada'))
   avisos.quitar(avisos.banner!.id)
   expect(avisos.banner).toBeUndefined()
+})
+
+it('says of which day money is that moved before today', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 9, 10, 3), toFake: ['Date'] })
+  await abrirCaja()
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  await vender(80)
+  await caja.registrarCorte({} as Permiso<'acc.ventas.ver_todas'>)
+  vi.setSystemTime(new Date(2026, 11, 9, 12, 15))
+  await vender(40)
+  vi.setSystemTime(new Date(2026, 11, 11, 9, 5))
+  await vender(20)
+  mostrar()
+  expect(await screen.findByText(/· 9 dic, 12:15 p\. m\./)).toBeTruthy()
+  expect(screen.getByText(/· 9:05 a\. m\./)).toBeTruthy()
 })

@@ -29,7 +29,7 @@ import { contar } from '#ui/lists/NombreRegistros'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
-import { formatearDinero, formatearHora } from '#ui/text/formato'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { conAnteriores } from '../conAnteriores'
 import { mostrarDetalleDocumento } from '../history/mostrarDetalleDocumento'
 import { estadoCobro } from '../history/textosHistorial'
@@ -73,6 +73,12 @@ const Area = styled('div')({
   },
 })
 
+/** "10:05 a. m."; with its day where that isn't today, as there may be weeks between two cuts. */
+const cuandoFue = (fecha: Date | undefined): string =>
+  [fecha?.toDateString() !== hoy().toDateString() && fechaDiaMes(fecha), formatearHora(fecha)]
+    .filter(Boolean)
+    .join(', ')
+
 /** `anotado`: what it counts for in this drawer. */
 const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: number }) => (
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
@@ -81,7 +87,7 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
       datos={[
         nombreComprador(venta),
         textoFormaPago(venta),
-        formatearHora(venta.fechaDocumento),
+        cuandoFue(venta.fechaDocumento),
         !estaCancelada(venta) && estadoCobro(venta),
       ]}
       cifra={formatearDinero(venta.total)}
@@ -120,7 +126,7 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
         datos={[
           nombreCliente || 'Público general',
           textoMetodoPago(abono),
-          formatearHora(abono.fechaAbono),
+          cuandoFue(abono.fechaAbono),
           abono.nota || abono.motivoAjuste,
         ]}
         cifra={formatearDinero(abono.montoAbono || abono.montoDescuento)}
@@ -161,7 +167,7 @@ function FilaMovimiento({ movimiento, anulado, yaContado }: PropsMovimiento) {
     textoFormas(formas),
     hayDinero(reserva) &&
       `${reserva > 0 ? 'Reserva' : 'De la reserva'} ${formatearDinero(Math.abs(reserva))}`,
-    formatearHora(fecha),
+    cuandoFue(fecha),
   ]
   return (
     <FilaLista
