@@ -94,6 +94,8 @@ test.describe('on a phone', () => {
     await page.setViewportSize({ width: 260, height: 560 })
     for (const boton of [/^Más opciones de /, 'Pendientes', /^Carrito/])
       await expect(page.getByRole('button', { name: boton })).toBeInViewport({ ratio: 1 })
+    await abrir(page, '/configuracion-general')
+    await expect(page.getByText('Oscuro', { exact: true })).toBeInViewport({ ratio: 1 })
   })
 
   test('a notice leaves the buttons of a window as large as a page free', async ({ page }) => {

@@ -17,6 +17,8 @@ interface PropsSegmentos<V> {
 
 const Grupo = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
+  // With large letters on a phone not even single words fit beside each other.
+  '@media (max-width: 319.95px)': { flexWrap: 'wrap' },
   padding: 3,
   gap: 3,
   borderRadius: RADIO_TARJETA,
