@@ -16,6 +16,8 @@ class Ventana extends EventTarget {
   location = { hash: '' }
   niveles = [{ state: null as unknown, hash: '' }]
   lugar = 0
+  /** So many levels are remembered. */
+  tope = 50
   history = {
     ventana: this,
     get state() {
@@ -42,6 +44,10 @@ class Ventana extends EventTarget {
     this.niveles.splice(lugar, lugar === this.lugar ? 1 : Infinity, { state, hash })
     this.lugar = lugar
     this.location.hash = hash
+    if (this.niveles.length > this.tope) {
+      this.niveles.shift()
+      this.lugar--
+    }
   }
 
   private mover(lugar: number) {
@@ -108,6 +114,18 @@ describe('the browser’s history', () => {
     cerrarTope()
     await quieta()
     expect(vista()).toEqual([['/', '/flota'], '#/flota', 1])
+  })
+
+  it('finds its way home from deeper than the browser remembers', async () => {
+    ventana.tope = 3
+    for (const ruta of ['/ayuda', '/perfil', '/flota', '/deudas', '/cobranza']) void abrirRuta(ruta)
+    void limpiarYAbrirRuta('/')
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 0])
+    void abrirRuta('/ayuda')
+    ventana.history.back()
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 0])
   })
 
   it('stays in the program where the page before it was still on its way back when it was loaded again', async () => {

@@ -24,7 +24,7 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
   const viajar = (pasos: number) => {
     viajando = true
     // To a certain place, not so many steps: right after a reload the way back that the page before began may still go on.
-    const destino = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + pasos]
+    const destino = navigation?.entries()[Math.max(0, (navigation.currentEntry?.index ?? 0) + pasos)]
     if (!destino) return history.go(pasos)
     const { committed, finished } = navigation!.traverseTo(destino.key)
     // Another movement took its place, and is told like any other.
@@ -37,6 +37,11 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     const debido = nivelDebido()
     if (viajando || debido < 0) return
     const direccion = `#${navegador.rutaActual}`
+    // A browser forgets the first of many levels: the oldest that is left takes the place of those, or Back would end there.
+    if (nivel > debido && navigation?.currentEntry?.index === 0) {
+      nivel = debido
+      history.replaceState({ nivel }, '', direccion)
+    }
     if (nivel > debido) return viajar(debido - nivel)
     if (nivel === debido && location.hash !== direccion) history.replaceState({ nivel }, '', direccion)
     // Enter in the address bar opens the same address once more: Firefox forgets then which level it was, and tells nobody.
