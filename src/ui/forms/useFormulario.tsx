@@ -95,7 +95,7 @@ function useBorrador<D extends object, R>(
       if (!formulario.recuperado || puedeSolo.current?.() === true) return
       mostrarBannerAviso({
         titulo: 'Sigues donde te quedaste',
-        mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
+        mensaje: 'Esto aún no se había guardado.',
         tono: 'info',
         segundos: 5,
         accion: {
