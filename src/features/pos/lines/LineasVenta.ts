@@ -303,12 +303,14 @@ export class LineasVenta {
 
   /** What stands on another ticket comes into that one; false when it stayed out, and the user knows why. */
   sumarLineas(nuevas: Lineas, para: PestanaVenta): boolean {
+    const seJuntan = (una: LineaAbierta, otra: LineaAbierta) =>
+      mismaPartida(una, otra) || (una.cascoDe !== undefined && una.cascoDe === otra.cascoDe)
     return this.editar(lineas => {
       const todas = [...lineas]
       for (const nueva of nuevas) {
-        const lugar = todas.findIndex(otra => mismaPartida(otra, nueva))
+        const lugar = todas.findIndex(otra => seJuntan(otra, nueva))
         const suya = todas[lugar]
-        if (suya) todas[lugar] = { ...suya, cantidad: redondear6(suya.cantidad + nueva.cantidad) }
+        if (suya) todas[lugar] = conCantidad(suya, suya.cantidad + nueva.cantidad)
         else todas.push(nueva)
       }
       return todas

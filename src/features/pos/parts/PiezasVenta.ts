@@ -165,7 +165,11 @@ export class PiezasVenta {
     const { accion, articulo: elegido = articulo } = eleccion
     if (accion === 'cotizar') await this.copiarCotizacionComparativa(articulo)
     else if (accion === 'perdida') await this.registrarVentaPerdida(articulo, escrito)
-    else await this.agregar(elegido, cantidad, { casco: accion === 'casco', para })
+    else
+      await this.agregar(elegido, cantidad, {
+        casco: accion === 'casco',
+        para: para ?? this.caja.lineas.paraLoQueSigue(),
+      })
     return true
   }
 
@@ -188,7 +192,8 @@ export class PiezasVenta {
   /** From among the results, which are done with then: as many as were typed before what it was found by. */
   async agregarBuscado(articulo: Articulo, { casco = false } = {}): Promise<void> {
     const { cantidad } = separarCantidad(this.caja.buscador.texto)
-    if (await this.agregar(articulo, cantidad, { casco })) this.caja.buscador.escribir('')
+    const para = this.caja.lineas.paraLoQueSigue()
+    if (await this.agregar(articulo, cantidad, { casco, para })) this.caja.buscador.escribir('')
   }
 
   async agregar(

@@ -302,6 +302,27 @@ test('the vehicle of an unknown VIN is registered at once', async () => {
   })
 })
 
+test('a part that is looked for after a sale is the next customer’s, not of whoever waits; his, too, it has its deposit once', async () => {
+  const { caja, articulo } = await abrirMostrador()
+  const alternador = articulo('Alternador Tsuru')
+  await caja.piezas.agregar(alternador, 1, { casco: true })
+  caja.nuevaPestana()
+  await caja.agregarArticulo(articulo('Refresco'))
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  const cuantas = () => caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))
+  await Promise.all([
+    caja.buscador.elegir({ articulo: alternador }),
+    responder(['pieza', { accion: 'casco' }]),
+  ])
+  expect(cuantas()).toEqual([
+    [1, 1],
+    [1, 1],
+  ])
+  expect(ultimoAviso()).toMatch(/^Ticket nuevo/)
+  await avisos.banner!.accion!.alPresionar()
+  expect(cuantas()).toEqual([[2, 2]])
+})
+
 test('what a part is known by shows before it is sold; anything else is sold at once', async () => {
   const { caja, articulo, tsuru, jetta } = await abrirMostrador()
   const elegir = async (nombre: string) => {

@@ -187,6 +187,17 @@ it('an amount and a whole package take the place of the piece that the touch bro
   expect(caja.actual.totales.total).toBe(200)
 })
 
+it('an amount takes that place also where another customer’s ticket had come on screen', async () => {
+  const { rapida, caja, articulo } = await abrirRapida()
+  await caja.agregarArticulo(articulo('Refresco'))
+  caja.nuevaPestana()
+  await caja.agregarArticulo(articulo('Refresco'))
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  await rapida.tocar(articulo('Queso'))
+  await Promise.all([rapida.venderPorImporte(), responder(['dialogo', 40])])
+  expect(caja.pestanas.map(({ totales }) => totales.total)).toEqual([20, 40])
+})
+
 it.each([
   ['touched', ({ rapida, articulo }: Rapida) => rapida.tocar(articulo('Jitomate'))],
   ['found', ({ caja }: Rapida) => caja.buscador.escanear('Jitomate')],

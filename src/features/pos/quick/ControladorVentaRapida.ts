@@ -202,7 +202,7 @@ export class ControladorVentaRapida {
 
   /** Keeps what a touch brings by itself: "Importe" and "Caja" take its place. Kilos that somebody was asked for are sold. */
   private async anotar(articulo: Articulo, agregar: () => Promise<number | undefined>) {
-    const pestana = this.caja.actual
+    const pestana = this.caja.ticketParaLoQueSigue()
     const habia = new Map(pestana.lineas.map(linea => [linea.clave, linea.cantidad]))
     // What is added to a bag belongs to the touch that sold it.
     for (const { clave, antes } of this.#tocado?.lineas ?? []) habia.set(clave, antes)
