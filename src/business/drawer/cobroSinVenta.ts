@@ -5,7 +5,7 @@ import type { CajaDeCobro } from './cajaDeCobro'
 
 /** What somebody has paid for a record and not by a sale, and which till has it. */
 export interface CobroSinVenta extends CajaDeCobro {
-  /** Of the movement that brought it in. */
+  /** Of the movement that brought it in; of what another device told that till, of the one with which this began: the till has that. */
   readonly uuid: string
   readonly efectivo: number
   readonly tarjeta: number
@@ -24,9 +24,11 @@ export async function leerMovimientoDeCaja(uuid: string): Promise<CobroSinVenta>
      UNION ALL SELECT 0, json FROM sync_hecho WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND id = ? LIMIT 1`,
     [uuid, uuid],
   )
-  const { monto, tarjeta, transferencia, origen_equipo_id, origen_nombre } = leerObjeto(leerJson(fila?.json))
+  const { monto, tarjeta, transferencia, origen_equipo_id, origen_nombre, devuelve } = leerObjeto(
+    leerJson(fila?.json),
+  )
   return {
-    uuid,
+    uuid: leerTexto(leerObjeto(devuelve).cobro) || uuid,
     efectivo: leerCantidad(monto),
     tarjeta: leerCantidad(tarjeta),
     transferencia: leerCantidad(transferencia),

@@ -2,7 +2,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idSucursalActual } from '#data/settings/sucursalParaOperar'
-import { guardarEspejo } from '#data/sync/espejo'
+import { abrirEnEspejo, guardarEspejo } from '#data/sync/espejo'
 import { documentoLocal } from '#data/sync/operaciones'
 import type { Receptor } from '#data/sync/Receptor'
 import type { FormaCobro } from '../document/cobros'
@@ -49,10 +49,9 @@ export function moverCaja(uuid: string, dinero: DineroDeCaja, deOtraCaja?: Cobro
   if (deOtraCaja) {
     const { origenEquipoId: equipo, origenNombre: origen_nombre, uuid: cobro } = deOtraCaja
     const suyos = { origen_equipo_id: equipo, origen_nombre, devuelve: { equipo, cobro } }
-    return {
-      enEquipo: () => {},
-      filas: [{ tabla: 'movimientos_caja', id: uuid, campos: { ...campos, ...suyos } }],
-    }
+    const fila = { tabla: 'movimientos_caja', id: uuid, campos: { ...campos, ...suyos } }
+    // Taken back before the cloud has told of it, it is that till's money all the same.
+    return { enEquipo: tx => abrirEnEspejo(tx, [fila]), filas: [fila] }
   }
   return {
     enEquipo: tx =>

@@ -202,6 +202,19 @@ it.each([true, false])(
   },
 )
 
+it('a receipt that the till has paid for the phone, cancelled there before anybody has heard of it, gives the till its money again', async () => {
+  const { pagar, quitar } = PAGADO['a receipt of goods']!
+  const { telefono, alDia, cajones } = await conPagado(pagar)
+  const aLaCaja = () => telefono.responder([MODAL_COMPLETO, true], ['dialogo', true])
+  await Promise.all([quitar(telefono), aLaCaja()])
+  const otraVez = new telefono.ControladorIngreso()
+  await otraVez.repetir(telefono.obtenerIngresos().ingresos.todos[0]!.idUuid)
+  const nuevo = await otraVez.f.guardar()
+  await Promise.all([telefono.cancelarIngreso(nuevo!), aLaCaja()])
+  await alDia()
+  expect(cajones()).toEqual([0, 0])
+})
+
 it('a till that nobody has named is another one all the same: without its name nobody was asked', () => {
   expect(otraCajaDe({ origenEquipoId: 'mostrador', origenNombre: '' })).toBe('Otra caja')
 })

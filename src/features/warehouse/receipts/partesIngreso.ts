@@ -74,7 +74,7 @@ export const pagoDeCaja = (
 /** The till that has the money of a cancelled receipt again, where it is another one. */
 export async function otraCajaConSuDinero({ idUuid }: Pick<Ingreso, 'idUuid'>) {
   const regreso = await leerMovimientoDeCaja(idDeCompraDevuelta(idUuid))
-  // What another till was told a moment ago isn't known here yet: it is the one that had paid.
+  // Cancelled on another device, its money may come here after it: until then it is at the till that had paid.
   const suyo =
     regreso.guardadaAqui || regreso.origenEquipoId
       ? regreso
