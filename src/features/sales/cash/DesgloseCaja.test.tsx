@@ -18,6 +18,7 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { cancelarVenta } from '../changes/cancelarVenta'
+import { unirNotas } from '../changes/unirNotas'
 import { recibirVentas } from '../recibirVentas'
 import { entregarDinero, realizarCorte } from './abrirCaja'
 import { DesgloseCaja } from './DesgloseCaja'
@@ -147,6 +148,15 @@ it('says what a quote brought in here that another till sold, too, and cancelled
   await vi.waitFor(() => expect(ventas.porUuid(idUuid)?.total).toBe(534))
   mostrar()
   expect(await screen.findByText('Cancelada en otra caja: aquí $582.00')).toBeTruthy()
+})
+
+it('says of notes that were joined and cancelled here with which one they went', async () => {
+  await abrirCaja()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  const unida = await unirNotas([await vender(80, ''), await vender(20, '')])
+  await cancelarVenta(unida, {} as Permiso<'acc.ventas.cancelar'>)
+  mostrar()
+  expect(await screen.findAllByText(`Cancelada con ${unida.folio}`)).toHaveLength(2)
 })
 
 it('shows whoever sees everybody’s money what of it is his own', async () => {

@@ -79,6 +79,15 @@ const cuandoFue = (fecha: Date | undefined): string =>
     .filter(Boolean)
     .join(', ')
 
+/** Why a sale counts no longer. What it brought in is still in this drawer. */
+function comoSeCancelo({ idUuid, folioUnion, total }: ResumenVenta, anotado: number): string {
+  if (folioUnion) return `Unida en ${folioUnion}`
+  // Joined notes go with the one that they became, whose return stands among the other movements.
+  const union = buscar('ListaVentas').recientes.find(otra => otra.unionDe?.includes(idUuid))
+  if (union) return `Cancelada con ${union.folio}`
+  return `Cancelada en otra caja${hayDinero(total - anotado) ? `: aquí ${formatearDinero(anotado)}` : ''}`
+}
+
 /** `anotado`: what it counts for in this drawer. */
 const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: number }) => (
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
@@ -91,12 +100,9 @@ const FilaDocumento = ({ venta, anotado }: { venta: ResumenVenta; anotado: numbe
         !estaCancelada(venta) && estadoCobro(venta),
       ]}
       cifra={formatearDinero(venta.total)}
-      // What it brought in is still in this drawer.
       estado={
         estaCancelada(venta)
-          ? venta.folioUnion
-            ? `Unida en ${venta.folioUnion}`
-            : `Cancelada en otra caja${hayDinero(venta.total - anotado) ? `: aquí ${formatearDinero(anotado)}` : ''}`
+          ? comoSeCancelo(venta, anotado)
           : hayDinero(venta.total - anotado)
             ? `Cambió: aquí ${formatearDinero(anotado)}`
             : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
