@@ -309,6 +309,7 @@ export class ControladorVenta {
       return false
     }
     comprador.fijarCliente(cliente)
+    if (comprador === this.actual.comprador) this.seguirConEste()
     const operacion = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
     const aviso = politicaListaSat(operacion, cliente.severidadListaSat)
     if (aviso.bloquea) comprador.fijarFormaPago('CONTADO')

@@ -1,6 +1,7 @@
 import { runInAction } from 'mobx'
 import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
+import { leerCliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { textoFormaPago } from '#business/document/cobros'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
@@ -132,9 +133,12 @@ describe('a cash sale', () => {
     expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[3]])
   })
 
+  const clienteAna = { ...leerCliente({}), idUuid: nuevoUuid(), idCliente: 7, nombre: 'Ana Ruiz' }
+
   it.each<[string, (caja: ControladorVenta) => unknown]>([
     ['chosen its ticket', caja => caja.cambiarPestana(0)],
     ['changed something on it', caja => caja.lineas.incrementar(caja.actual.lineas[0]!)],
+    ['said whose it is', caja => caja.seleccionarCliente(clienteAna)],
     [
       'told him what it comes to',
       caja => Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', undefined])]),
