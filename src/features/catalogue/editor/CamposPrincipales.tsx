@@ -308,10 +308,10 @@ interface PropsEstadoSku {
   campo: keyof typeof LIBRE
 }
 
-export const EstadoSku = observer(({ editor, campo }: PropsEstadoSku) =>
-  editor.duenoDe(campo) ? (
-    <DuenoDeCodigo editor={editor} campo={campo} />
-  ) : editor.completo && editor.formulario.datos[campo].trim().length > 1 ? (
-    <Libre>{LIBRE[campo]}</Libre>
-  ) : null,
-)
+export const EstadoSku = observer(({ editor, campo }: PropsEstadoSku) => {
+  if (editor.duenoDe(campo)) return <DuenoDeCodigo editor={editor} campo={campo} />
+  const codigo = editor.formulario.datos[campo]
+  // Nobody asks whether the one that it has already is free.
+  const seOfrece = editor.completo && codigo !== editor.articulo?.[campo] && codigo.trim().length > 1
+  return seOfrece ? <Libre>{LIBRE[campo]}</Libre> : null
+})
