@@ -121,7 +121,7 @@ export const PaginaSaldos = observer(function Pagina<T extends { idUuid: string 
               ...reporteDeLista(enPapel, reporte),
               subtitulo: contar(enPapel.length, saldos.registros),
             }
-          mostrarAviso(titulo, reporte.vacio)
+          mostrarAviso(titulo, lista.filtrada ? 'Sin registros con estos filtros.' : reporte.vacio)
           return undefined
         }),
       ]}
