@@ -12,6 +12,7 @@ import { leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
 import { fusionar } from '../tape/subgrupos'
 import { Cartera, esFolio } from './Cartera'
+import { textoNota } from './elegirDeudor'
 
 const DIA = 86_400_000
 
@@ -100,7 +101,7 @@ it('finds by his name who owes nothing any more, where one is asked who comes', 
   cartera.alCerrar()
 })
 
-it('a note that was moved onto the tape is as late as before', async () => {
+it('a note that was moved onto the tape is as late as before, and not called paid', async () => {
   const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
   await fiar(cliente('Ana'))
   vi.useFakeTimers({ now: Date.now() + 40 * DIA, toFake: ['Date'] })
@@ -109,6 +110,9 @@ it('a note that was moved onto the tape is as late as before', async () => {
   const cartera = new Cartera()
   await vi.waitUntil(() => cartera.diasAtraso(cliente('Ana')))
   expect([cartera.notasDe(cliente('Ana')), cartera.diasAtraso(cliente('Ana'))]).toEqual([0, 40])
+  const { folio } = notas[0]!
+  cartera.lista.buscar(folio)
+  expect(textoNota(cartera.notaBuscada(cliente('Ana')))).toBe(`Folio ${folio}, en cinta`)
   cartera.alCerrar()
 })
 

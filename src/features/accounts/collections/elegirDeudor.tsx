@@ -5,11 +5,15 @@ import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { elegirRegistro } from '#ui/lists/elegirRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero } from '#ui/text/formato'
+import { sigueEnCinta } from '../traspaso'
 import { Cartera } from './Cartera'
 
 /** What a row says of the note that was searched for. */
-export const textoNota = (nota: ResumenVenta | undefined): string =>
-  nota ? `Folio ${nota.folio}${seDebe(nota) ? '' : ', pagada'}` : ''
+export function textoNota(nota: ResumenVenta | undefined): string {
+  if (!nota) return ''
+  const estado = seDebe(nota) ? '' : sigueEnCinta(nota) ? ', en cinta' : ', pagada'
+  return `Folio ${nota.folio}${estado}`
+}
 
 /**
  * Who pays? Those who owe, with how much, or whoever has the note with that folio: that one comes along. By name one also

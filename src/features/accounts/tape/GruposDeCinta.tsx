@@ -5,6 +5,7 @@ import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { MenuFlotante } from '#ui/dialogs/MenuMasOpciones'
 import { Tira } from '#ui/lists/BarraFiltros'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { contar } from '#ui/lists/NombreRegistros'
 import { useElegidaALaVista } from '#ui/lists/useElegidaALaVista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { AgendaCargos } from '../charges/AgendaCargos'
@@ -71,7 +72,7 @@ export const GruposDeCinta = observer(({ cinta, cliente, agenda }: PropsGrupos) 
         .map(una => ficha(etiquetaNota(una), 'receipt_long_outlined'))}
       {notas.length > MAXIMO_NOTAS && (
         <FichaFiltro
-          etiqueta={`${(notas.length - MAXIMO_NOTAS).toLocaleString('es-MX')} notas más`}
+          etiqueta={contar(notas.length - MAXIMO_NOTAS, ['nota más', 'notas más'])}
           icono="search"
           activo={false}
           alCambiar={() => abrirRegistro('/cobranza/abonar', cliente)}

@@ -230,7 +230,10 @@ export async function corregir(
 
 /** What the user reads before a line goes. */
 export function dichoAlQuitar(cliente: Cliente, renglon: RenglonCinta): string {
-  const { monto, metodoPago, articulo } = renglon
+  const { monto, metodoPago, articulo, deNota } = renglon
+  // Whoever has moved the wrong note here means to move it back: this way its money would be lost.
+  if (deNota)
+    return `${formatearDinero(monto)} de la venta ${deNota} ya no se cobrarán. Para regresarlos a esa venta, elimina el ajuste en sus abonos.`
   if (!metodoPago) {
     const regresan = articulo?.descontado ? ' Sus piezas regresan al inventario.' : ''
     return `«${textoRenglon(renglon)}» de ${formatearDinero(Math.abs(monto))} dejará de contar.${regresan}`

@@ -21,7 +21,7 @@ import { HistorialMovimientos } from '../HistorialMovimientos'
 import { obtenerSubgrupos } from '../ListaSubgrupos'
 import { prepararPagoCinta } from '../pagarCinta'
 import { registrarSaldoFavor } from '../saldoFavor'
-import { corregir, anotar as pagar } from './accionesRenglon'
+import { corregir, dichoAlQuitar, anotar as pagar } from './accionesRenglon'
 import { ligarArticulo, sacarArticulo } from './articuloDeRenglon'
 import { CintaCliente, etiquetaNota, fallaDeNombre, lineasCinta, lineasNota } from './CintaCliente'
 import { leerCargo } from './leerCargo'
@@ -256,6 +256,9 @@ it('a note that became a line of the tape is owed once: there, on the note again
   expect([ana().deudaCliente, primera().saldoPendiente, segunda().saldoPendiente]).toEqual([300, 0, 0])
   expect(await conCinta(cinta => cinta.partes)).toMatchObject([{ nombre: 'Todo', total: 300 }])
 
+  // Taken away there it would be owed nowhere: the way back is another.
+  const movida = (await leerRenglones(ana())).find(({ deNota }) => deNota === primera().folio)
+  expect(dichoAlQuitar(ana(), movida!)).toMatch(/^\$200\.00 .* ya no se cobrarán\. .* elimina el ajuste/)
   const [ajuste] = buscar('ListaVentas').abonosDe(primera())
   await anularAbono(ajuste!.abono, {} as Permiso<'acc.ventas.eliminar_abono'>)
   expect([ana().deudaCliente, primera().saldoPendiente]).toEqual([300, 200])

@@ -9,6 +9,7 @@ import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { elegirDeudor, estadoCuentaCliente, SubgruposPorCobrar } from '#features/accounts/puertas'
+import { sigueEnCinta } from '#features/accounts/traspaso'
 import { PaginaElegirCliente } from '#features/customers/puertas'
 import { ofrecerComplementos } from '#features/invoicing/puertas'
 import { reemplazarRuta } from '#nav/routes/navegador'
@@ -32,6 +33,7 @@ import { fechaCorta, formatearDinero, leerDinero } from '#ui/text/formato'
 import { unirMarcados } from '../changes/unirMarcados'
 import { sePuedeUnir } from '../changes/unirNotas'
 import { debidaDesde } from '../debidaDesde'
+import { estadoCobro } from '../history/textosHistorial'
 import { aceptaConFactura } from './aceptaConFactura'
 import { comprobanteDeTodo } from './elegirJuntos'
 import { abrirHistorialAbonos } from './HistorialAbonos'
@@ -261,10 +263,10 @@ const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: s
                 cifra={formatearDinero(seDebe(nota) ? nota.saldoPendiente : nota.total)}
                 estado={
                   !seDebe(nota)
-                    ? 'Pagada'
+                    ? estadoCobro(nota)
                     : nota.saldoPendiente !== nota.total && `de ${formatearDinero(nota.total)}`
                 }
-                tono={seDebe(nota) ? 'normal' : 'exito'}
+                tono={seDebe(nota) || sigueEnCinta(nota) ? 'normal' : 'exito'}
                 elegida={ancha && nota === actual}
                 // Beside the list there is a form for it; on a phone nothing else would tell where one pays.
                 final={
