@@ -34,6 +34,8 @@ export interface PropsMarcoDialogo {
   principal?: AccionDialogo
   /** The word on the way out. */
   cancelar?: string
+  /** Nothing is asked or typed, whatever can be done from here: a click outside leaves it, too. */
+  seLee?: boolean
   /** Only its own buttons end it. */
   sinSalida?: boolean
   /** What its main button sends can't be called back: nobody leaves before there is an answer. */
@@ -286,7 +288,7 @@ function Retener({ mientras }: { mientras: RefObject<boolean> }) {
 /** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
 export function MarcoDialogo(props: PropsMarcoDialogo) {
   const { titulo, subtitulo, icono, principal, sinSalida, sinInterrumpir, menu = [] } = props
-  const { ancho = 440, sinMargen } = props
+  const { ancho = 440, sinMargen, seLee } = props
   const { cancelar = principal ? 'Cancelar' : 'Cerrar', children } = props
   const id = useId()
   const listo = principal && !principal.deshabilitada
@@ -318,7 +320,7 @@ export function MarcoDialogo(props: PropsMarcoDialogo) {
       aria-labelledby={id}
       onKeyDown={desplazarConTeclas}
       onClose={() => {
-        if (!principal && !sinSalida) cerrar()
+        if ((!principal || seLee) && !sinSalida) cerrar()
       }}
       slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
     >

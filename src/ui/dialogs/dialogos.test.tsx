@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { ponerCapa } from '#nav/routes/capas'
@@ -224,6 +224,26 @@ it('gives the keys to a list without a search: Enter takes the row that is marke
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Martillo'))
   teclear('Enter')
   expect(cerrar).toHaveBeenCalledWith('Martillo')
+})
+
+it.each([
+  ['stays where something is asked', false, 0],
+  ['leaves what is only read, whatever can be done from there', true, 1],
+])('a click outside %s', async (_, seLee, veces) => {
+  const cerrar = vi.fn()
+  void abrirDialogo(() => (
+    <MarcoDialogo
+      titulo="Venta"
+      cerrar={cerrar}
+      seLee={seLee}
+      principal={{ etiqueta: 'Imprimir', alPresionar: () => {} }}
+    />
+  ))
+  await screen.findByRole('dialog', SIN_REVISAR)
+  const fondo = document.querySelector('.MuiDialog-container')!
+  fireEvent.mouseDown(fondo)
+  fireEvent.click(fondo)
+  expect(cerrar).toHaveBeenCalledTimes(veces)
 })
 
 describe('a quantity', () => {

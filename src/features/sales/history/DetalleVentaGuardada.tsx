@@ -253,6 +253,7 @@ export function DetalleVentaGuardada({ venta, regresos, cerrar }: PropsDetalle) 
       icono="receipt_long_outlined"
       cerrar={cerrar}
       cancelar="Cerrar"
+      seLee
       ancho={600}
       menu={estadosDocumento.acciones(venta)}
       otras={[

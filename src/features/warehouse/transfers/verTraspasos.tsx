@@ -154,6 +154,7 @@ const verLineas = (traspaso: TraspasoHecho) =>
       icono="swap_horiz"
       cerrar={() => cerrar()}
       cancelar="Cerrar"
+      seLee
       otras={
         traspaso.destino
           ? [
