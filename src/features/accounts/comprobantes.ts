@@ -48,11 +48,18 @@ export async function anunciarComprobantes(): Promise<void> {
     })
 }
 
-/** From now on, whenever one has been uploaded. */
+/** From now on, whenever one has been uploaded, or that for which it was uploaded has been saved. */
 export function cuidarComprobantes(): void {
-  const anunciar = () => void anunciarComprobantes().catch(() => {})
+  let enCurso = Promise.resolve()
+  const anunciar = () => {
+    enCurso = enCurso.then(anunciarComprobantes).catch(() => {})
+  }
   alCambiarTabla('registros_locales', ({ guardadas }) => {
     if (guardadas.some(({ tipo }) => tipo === 'adjunto')) anunciar()
+  })
+  // A photo is mostly in the cloud before somebody has typed the rest of the payment.
+  alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    if (guardadas.some(({ tabla }) => tabla === 'movimientos_deuda')) anunciar()
   })
   anunciar()
 }
