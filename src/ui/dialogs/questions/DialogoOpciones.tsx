@@ -65,9 +65,11 @@ interface PropsOpciones<V> {
   cerrar: Cerrar<V>
 }
 
-/** Where one of them cancels something, the way out isn't called the same; nor where there is only something to read. */
+/** Where one of them cancels or ends something, the way out isn't called the same; nor where there is only something to read. */
 const salida = (opciones: readonly OpcionLista<unknown>[]) =>
-  !opciones.length || opciones.some(({ etiqueta }) => etiqueta.startsWith('Cancelar')) ? 'Cerrar' : 'Cancelar'
+  !opciones.length || opciones.some(({ etiqueta }) => /^(Cancelar|Terminar)\b/.test(etiqueta))
+    ? 'Cerrar'
+    : 'Cancelar'
 
 export function DialogoOpciones<V>({ titulo, mensaje, opciones, actual, porLeer, cerrar }: PropsOpciones<V>) {
   const [texto, setTexto] = useState('')
