@@ -10,7 +10,7 @@ import { separarCantidad } from '#features/catalogue/puertas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
-import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -264,6 +264,7 @@ it('a note that became a line of the tape is owed once: there, on the note again
   expect([ana().deudaCliente, primera().saldoPendiente]).toEqual([300, 200])
   expect((await leerRenglones(ana())).map(({ monto }) => monto)).toEqual([40, 60])
   const venta = await buscar('ServicioVentas').cargarVentaLocal(segunda().idUuid)
+  expect(consecuencias(venta!)).toContain('pasó a la cinta del cliente y se quita de ahí')
   await cancelarVenta(venta!, {} as Permiso<'acc.ventas.cancelar'>)
   expect(ana().deudaCliente).toBe(240)
   await fusionar(ana(), { subgrupos: [], notas: [primera()] }, 'Todo')

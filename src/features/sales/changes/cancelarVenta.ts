@@ -17,6 +17,7 @@ import { tieneFactura } from '#business/invoice/tieneFactura'
 import { deUnoEnUno } from '#data/records/deUnoEnUno'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { registrarOperacion } from '#data/sync/operaciones'
+import { esTraspaso } from '#features/accounts/traspaso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { filaCancelada } from '../filasVenta'
@@ -69,11 +70,15 @@ export function consecuencias(venta: DetalleVenta, ivaDeFactura?: IvaCobrado): s
   const pagado = porDevolver(forma => cobradoEn(venta, forma))
   // What his balance paid of a cash sale was on his account for a moment only.
   const deContado = !seFio(venta) || (!esCredito(venta) && saldo <= 0.009)
+  // By itself it looks paid. What he had left pays the rest of a note there, and is told below.
+  const enCinta = vivos(venta).some(abono => esTraspaso(abono) && !conLoQueDejo(abono))
   const deuda = deContado
     ? `En contado: no aplica deuda del cliente.${pagado && ` Devuelve ${pagado}.`}`
     : saldo > 0.009
       ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
-      : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
+      : enCinta
+        ? 'En crédito: su deuda pasó a la cinta del cliente y se quita de ahí; lo que ya haya pagado de ella queda a su favor.'
+        : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
   const alComprar = !deContado && pagado ? `\n- Pagó una parte al comprar: devuelve ${pagado}.` : ''
   const devolver =
     abonado > 0.009
