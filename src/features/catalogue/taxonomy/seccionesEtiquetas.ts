@@ -1,5 +1,5 @@
 import { sinAcentos } from '#ui/text/sinAcentos'
-import { type ArbolTaxonomia, esGlobales } from './ArbolTaxonomia'
+import type { ArbolTaxonomia } from './ArbolTaxonomia'
 import { nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 
@@ -38,8 +38,9 @@ export function seccionesEtiquetas(
     grupos.filter(arbol.seVe).flatMap(grupo => {
       const entero = todos || coincide(grupo.nombre)
       const etiquetas = arbol.etiquetas(grupo).filter(e => arbol.seVe(e) && (entero || coincide(e.nombre)))
-      const titulo = esGlobales(grupo) ? 'Generales' : grupo.nombre
-      return etiquetas.length || (conVacios && entero) ? [{ clave: grupo.idUuid, titulo, etiquetas }] : []
+      return etiquetas.length || (conVacios && entero)
+        ? [{ clave: grupo.idUuid, titulo: grupo.nombre, etiquetas }]
+        : []
     })
   const seccionesDe = (lugar: NodoTaxonomia, todos: boolean): SeccionFiltro[] => {
     if (lugar.oculto) return []
