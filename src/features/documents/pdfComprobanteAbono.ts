@@ -63,6 +63,10 @@ function datosMovimiento(abono: AbonoVenta): Pieza[] {
   ]
 }
 
+/** Nobody is thanked for what was added to his debt, or given back. */
+const trajoDinero = (abono: AbonoVenta) =>
+  abono.tipoMovimiento !== 'AJUSTE' && abono.montoAbono > 0 && !estaAnulado(abono)
+
 export const nombreComprobante = (venta: DetalleVenta, { idVentaAbono }: AbonoVenta): string =>
   `abono_${limpiarNombreArchivo(venta.folio, venta.idVenta)}_${idVentaAbono}.pdf`
 
@@ -98,8 +102,9 @@ export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta
     // What is paid on the tape belongs to no note.
     ...(venta.tipoDocumento === 'CINTA' ? [] : [total('Saldo pendiente nota', venta.saldoPendiente, true)]),
     ...(cliente ? [total('Deuda total cliente', cliente.deudaCliente, true)] : []),
-    espacio(10),
-    { ...(centrado('Gracias por su pago', 8, true) as object), color: GRIS } as Pieza,
+    ...(trajoDinero(abono)
+      ? [espacio(10), { ...(centrado('Gracias por su pago', 8, true) as object), color: GRIS } as Pieza]
+      : []),
   ]
   return paginaUnica(rollo, cuerpo, { ...temaTicket(), titulo: `Abono ${venta.folio}` })
 }
