@@ -9,9 +9,11 @@ import { hayMostrador, llevaCuentas } from '#business/drawer/puedeCobrar'
 import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { conEspera } from '#data/sync/operaciones'
+import { sigueEnCinta } from '#features/accounts/traspaso'
 import { ofrecerComplementos, useCfdi } from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta } from '#features/pos/abrirDocumento'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
@@ -24,6 +26,7 @@ import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Campo } from '#ui/forms/Campo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaConHora, formatearDinero, leerDinero } from '#ui/text/formato'
@@ -297,6 +300,11 @@ interface PropsSaldo extends Pick<PropsRegistrar, 'venta' | 'acciones'> {
 
 const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
   const enTotal = porCobrar([venta])
+  // Who comes with such a note pays it there.
+  const deCinta =
+    sigueEnCinta(venta) && seLeOfrece('/cobranza/cinta')
+      ? buscar('ListaClientes').porNumero(venta.idCliente ?? 0)
+      : undefined
   return (
     <Seccion
       icono="person_outlined"
@@ -338,6 +346,12 @@ const Saldo = observer(({ venta, acciones = [], alLiquidar }: PropsSaldo) => {
         </span>
         {alLiquidar && enTotal > 0.009 && (
           <Boton etiqueta={`Liquidar ${formatearDinero(enTotal)}`} alPresionar={alLiquidar} />
+        )}
+        {deCinta && (
+          <Boton
+            etiqueta="Abrir su cinta"
+            alPresionar={() => void abrirRegistro('/cobranza/cinta', deCinta)}
+          />
         )}
       </Cifra>
     </Seccion>

@@ -2,9 +2,11 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { fusionar } from '#features/accounts/tape/subgrupos'
 import { abrirCaja } from '#features/pos/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { Entrada } from '#nav/routes/Entrada'
+import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -31,18 +33,39 @@ it('leads to what was paid also where nobody owes anything any more', async () =
   entrada.liberar()
 })
 
-it('tells whoever may only see what is owed why he finds no field for a payment', async () => {
-  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
-  const venta = await buscar('ServicioVentas').crearVenta({
+const fiar = (idCliente: number) =>
+  buscar('ServicioVentas').crearVenta({
     uuid: nuevoUuid(),
     lineas: [],
     totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
-    idCliente: cliente('Ana').idCliente,
+    idCliente,
     nombreCliente: 'Ana',
     descripcion: '',
     notas: '',
     aCredito: true,
   })
+
+it('leads from a note whose debt was moved to the tape there: it is paid on no other page', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  fijarLugares([{ ruta: '/cobranza/cinta', pagina: () => new Promise<never>(() => {}), libre: true }])
+  const { idUuid } = await fiar(cliente('Ana').idCliente)
+  const nota = () => buscar('ListaVentas').porUuid(idUuid)!
+  const botones = () => {
+    const { unmount } = render(<RegistrarPago venta={nota()} />, { wrapper: RaizInterfaz })
+    const hallados = ['Abrir su cinta', 'Registrar abono'].map(
+      name => screen.queryByRole('button', { name }) !== null,
+    )
+    unmount()
+    return hallados
+  }
+  expect(botones()).toEqual([false, true])
+  await fusionar(cliente('Ana'), { subgrupos: [], notas: [nota()] }, 'Taller')
+  expect(botones()).toEqual([true, false])
+})
+
+it('tells whoever may only see what is owed why he finds no field for a payment', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const venta = await fiar(cliente('Ana').idCliente)
   const ver = () => render(<RegistrarPago venta={venta} />, { wrapper: RaizInterfaz }).unmount
   const dejarDeVer = ver()
   expect([screen.queryByLabelText('Monto abono'), screen.queryByText(/necesitas permiso/)]).toEqual([
