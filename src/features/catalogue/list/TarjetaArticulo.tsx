@@ -90,7 +90,7 @@ const Tarjeta = styled('article')(
     '& .precio small': { fontSize: 13, fontWeight: 400 },
     '& .precio span': { fontSize: 13, color: palette.text.secondary },
     '& .stock': { fontSize: 13, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
-    '& .acciones': { display: 'flex', alignItems: 'center', gap: 2 },
+    '& .acciones': { position: 'relative', display: 'flex', alignItems: 'center', gap: 2 },
     '& .acciones button': { padding: 6 },
     // A phone: the name has the whole width and two lines, for at its end parts differ.
     '&.angosta': {
@@ -141,17 +141,22 @@ const Tarjeta = styled('article')(
   })),
 )
 
+/** Over the corner of the cart: beside it, it would push price and stock out of line. */
 const Unidades = styled('span')(
   porTema(({ palette }) => ({
-    minWidth: 22,
-    padding: '0 6px',
-    borderRadius: 11,
+    position: 'absolute',
+    top: -2,
+    right: -2,
+    minWidth: 18,
+    padding: '0 5px',
+    borderRadius: 9,
     backgroundColor: palette.primary.main,
     color: palette.primary.contrastText,
-    fontSize: 13,
+    fontSize: 12,
     fontWeight: 700,
-    lineHeight: '22px',
+    lineHeight: '18px',
     textAlign: 'center',
+    pointerEvents: 'none',
   })),
 )
 
@@ -231,7 +236,6 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
       </div>
       {!marcando && (
         <div className="acciones">
-          {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
           {!angosta && !conVistaPrevia && !lista.menuEtiquetasAbierto && (
             <OtrasAcciones articulo={articulo} lista={lista} />
           )}
@@ -245,6 +249,7 @@ export const TarjetaArticulo = observer((props: PropsTarjeta) => {
               if (carrito.current) void volarAlCarrito(carrito.current)
             }}
           />
+          {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
         </div>
       )}
     </Tarjeta>
