@@ -99,6 +99,9 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   // Beside since when there is room for a word there: of "12 doc." one read "1…".
   const angosta = usePantallaAngosta()
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
+  /** What left has no sign here: with a minus, what came back would look like more of it. */
+  const salio = (que: string, monto: number) =>
+    hayDinero(monto) && `${que} ${monto < 0 ? '+' : ''}${dinero(Math.abs(monto))}`
   // Part of what came before: it would look like money beside it.
   const sinEfectivo = [
     caja.tarjeta > MINIMO && `tarjeta ${dinero(caja.tarjeta)}`,
@@ -116,8 +119,8 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     Math.abs(caja.anterior) > MINIMO && `${conCorte ? 'Quedó' : 'De antes'} ${dinero(caja.anterior)}`,
     hayDinero(caja.entradas) && `Entradas ${dinero(caja.entradas)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
-    hayDinero(caja.pagosDeuda) && `Compras y deudas ${dinero(caja.pagosDeuda)}`,
-    hayDinero(ahorroDeCaja(caja)) && `Ahorro ${dinero(ahorroDeCaja(caja))}`,
+    salio('Compras y deudas', caja.pagosDeuda),
+    salio('Ahorro', ahorroDeCaja(caja)),
     caja.devoluciones > MINIMO && `Devoluciones y depósitos ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
