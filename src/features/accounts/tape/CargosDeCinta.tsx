@@ -38,9 +38,9 @@ export const useAgenda = (uuid: string): AgendaCargos =>
 export const PagosProximos = observer(({ uuid, agenda }: { uuid: string; agenda: AgendaCargos }) => {
   const [aparte, setAparte] = useState<ReadonlySet<string>>(new Set())
   // Today's are on their way to the tape by themselves.
-  const proximos = deCliente(uuid).filter(
-    cargo => agenda.esPronto(cargo) && agenda.dias(cargo) !== 0 && !aparte.has(cargo.idUuid),
-  )
+  const proximos = deCliente(uuid)
+    .filter(cargo => agenda.esPronto(cargo) && agenda.dias(cargo) !== 0 && !aparte.has(cargo.idUuid))
+    .sort((uno, otro) => agenda.dias(uno)! - agenda.dias(otro)!)
   if (!proximos.length) return null
   const dejar = ({ idUuid }: CargoAuto) => setAparte(antes => new Set([...antes, idUuid]))
   return (

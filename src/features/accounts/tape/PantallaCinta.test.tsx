@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, within } from '@testing-library/rea
 import { afterEach, expect, it } from 'vitest'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
+import { sumarDias } from '#data/database/tiempo'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -10,6 +11,8 @@ import { Entrada } from '#nav/routes/Entrada'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar, registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { fechaIso } from '#ui/text/formato'
+import { obtenerCargosAuto } from '../charges/ListaCargosAuto'
 import { sacarArticulo } from './articuloDeRenglon'
 import { leerCargo } from './leerCargo'
 import { PanelCinta } from './PanelCinta'
@@ -86,6 +89,32 @@ it('goods on a tape say that their invoice will ask for SAT keys, and get them r
   await screen.findByText(/Producto sin claves SAT/)
   fireEvent.click(screen.getByRole('button', { name: /^Más de Foco/ }))
   expect(await screen.findByRole('menuitem', { name: 'Asignar claves SAT' })).toBeTruthy()
+  entrada.liberar()
+})
+
+it('of what falls due these days the first is in sight, whichever was noted first', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  registrar('ServicioCaja', new ServicioCaja())
+  const cargos = obtenerCargosAuto()
+  await cargos.carga
+  for (const [concepto, dias] of [
+    ['renta', 4],
+    ['gas', 3],
+    ['luz', 2],
+    ['agua', 1],
+  ] as const) {
+    const dia = sumarDias(new Date(), dias)
+    const cuando = { inicio: fechaIso(dia), diaMes: dia.getDate(), diaSemana: 1 }
+    const cargo = { cliente: cliente('Ana').idUuid, grupo: 'Casa', monto: 50, concepto, captura: concepto }
+    await cargos.guardar(cargos.nuevo({ ...cargo, ...cuando }))
+  }
+  const entrada = abrirCinta(cliente('Ana').idUuid)
+  await screen.findByText('Ver 1 más')
+  expect(screen.getAllByText(/^(renta|gas|luz|agua)$/).map(uno => uno.textContent)).toEqual([
+    'agua',
+    'luz',
+    'gas',
+  ])
   entrada.liberar()
 })
 
