@@ -28,7 +28,7 @@ import {
 import { tituloRenglon } from './tape/CintaCliente'
 import { enQueFactura } from './tape/candado'
 import { type RenglonCinta, sumarRenglones } from './tape/RenglonCinta'
-import { sigueEnCinta } from './traspaso'
+import { cobroEnPapel } from './traspaso'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
@@ -65,7 +65,7 @@ const tablaCompras = ({ compras }: MovimientosPeriodo) =>
       fecha(cuando),
       venta.folio,
       nombreFormaPago(venta),
-      sigueEnCinta(venta) ? 'EN CINTA' : venta.estadoCobro,
+      cobroEnPapel(venta),
       formatearDinero(total),
       // Once, where something was added to it later.
       compras.findLastIndex(una => una.venta === venta) === i ? formatearDinero(venta.saldoPendiente) : '',

@@ -35,3 +35,7 @@ export function sigueEnCinta(venta: ResumenVenta): boolean {
   const cliente = buscarOpcional('ListaClientes')?.porNumero(venta.idCliente ?? 0)
   return !cliente || saldoEnCinta(cliente) > 0.009
 }
+
+/** Whether a sale has been paid, as a paper says it: whoever still owes it on his tape must not hold a proof that he doesn't. */
+export const cobroEnPapel = (venta: ResumenVenta): string =>
+  sigueEnCinta(venta) ? 'EN CINTA' : venta.estadoCobro

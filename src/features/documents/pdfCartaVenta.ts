@@ -20,6 +20,7 @@ import {
   tablaPartidas,
 } from '#business/paper/partidas'
 import { espacio } from '#business/paper/piezas'
+import { cobroEnPapel } from '#features/accounts/traspaso'
 import { formatearDinero } from '#ui/text/formato'
 import { creditoDeCliente, nota, pagos } from './pdfTicketVenta'
 
@@ -59,7 +60,7 @@ export async function pdfCartaVenta(guardada: DetalleVenta): Promise<Uint8Array>
         { etiqueta: 'Fecha', valor: fechaDocumento(venta.fechaDocumento) },
         ...(venta.vence ? [{ etiqueta: 'Vence', valor: fechaDocumento(venta.vence) }] : []),
         { etiqueta: 'Forma pago', valor: textoFormaPago(venta) },
-        { etiqueta: 'Estado cobro', valor: venta.estadoCobro },
+        { etiqueta: 'Estado cobro', valor: cobroEnPapel(venta) },
         { etiqueta: 'Documento', valor: esCredito(venta) ? 'COMPRA A CREDITO' : 'VENTA' },
       ],
     }),

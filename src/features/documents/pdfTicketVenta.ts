@@ -33,6 +33,7 @@ import { listaIncluye } from '#business/paper/partidas'
 import { anchosPorPeso, caja, centrado, colores, espacio, PIZARRA, renglon } from '#business/paper/piezas'
 import { divisor, empresa } from '#business/paper/rollo'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { cobroEnPapel } from '#features/accounts/traspaso'
 import { buscarOpcional } from '#registry'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { fotosDePartidas } from './fotosDePartidas'
@@ -78,7 +79,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
     ...(sucursal ? [['Sucursal', sucursal] as const] : []),
     ['Cliente', compradorEnPapel(venta)],
     ['Forma pago', textoFormaPago(venta)],
-    ['Estado cobro', venta.estadoCobro],
+    ['Estado cobro', cobroEnPapel(venta)],
     ['Fecha', fechaHoraDocumento(venta.fechaDocumento)],
     ...(venta.vence ? [['Vence', fechaDocumento(venta.vence)] as const] : []),
   ] as const

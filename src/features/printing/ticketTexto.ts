@@ -17,6 +17,7 @@ import {
 import { datosEmpresaDocumento } from '#business/paper/base'
 import type { Ajustes } from '#data/settings/ajustes'
 import { lugarDe } from '#data/settings/sucursalParaOperar'
+import { cobroEnPapel } from '#features/accounts/traspaso'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea, perfilTexto } from './impresora'
@@ -142,7 +143,7 @@ export function ticketTexto(guardada: DetalleVenta, p: Ajustes): Bloque[] {
     ...parrafo(`Folio: ${venta.folio}`),
     ...parrafo(`Cliente: ${compradorEnPapel(venta)}`),
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
-    ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
+    ...parrafo(`Estado cobro: ${cobroEnPapel(venta)}`),
     ...(sucursal ? parrafo(`Sucursal: ${sucursal}`) : []),
     ...parrafo(`Fecha: ${fechaHoraDocumento(venta.fechaDocumento)}`),
     ...(venta.vence ? parrafo(`Vence: ${fechaDocumento(venta.vence)}`) : []),

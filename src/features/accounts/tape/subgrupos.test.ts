@@ -8,6 +8,8 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { separarCantidad } from '#features/catalogue/puertas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { leerBloque } from '#features/printing/pruebas'
+import { ticketTexto } from '#features/printing/ticketTexto'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { anularAbono } from '#features/sales/changes/anularAbono'
 import { cancelarVenta, consecuencias } from '#features/sales/changes/cancelarVenta'
@@ -265,6 +267,8 @@ it('a note that became a line of the tape is owed once: there, on the note again
   expect((await leerRenglones(ana())).map(({ monto }) => monto)).toEqual([40, 60])
   const venta = await buscar('ServicioVentas').cargarVentaLocal(segunda().idUuid)
   expect(consecuencias(venta!)).toContain('pasó a la cinta del cliente y se quita de ahí')
+  // His ticket, printed again, is no proof that he has paid.
+  expect(ticketTexto(venta!, buscar('PreferenciasApp')).map(leerBloque)).toContain('Estado cobro: EN CINTA')
   await cancelarVenta(venta!, {} as Permiso<'acc.ventas.cancelar'>)
   expect(ana().deudaCliente).toBe(240)
   await fusionar(ana(), { subgrupos: [], notas: [primera()] }, 'Todo')
