@@ -173,6 +173,22 @@ it('a kit may have its own VAT, costs of its parts and a line for the quote’s 
   expect(f.datos.lineas).toMatchObject([{ nombre: 'Jabón', precio: '7.5' }])
 })
 
+it('a part that costs nothing is told from one whose cost nobody has written yet', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Balata', precioCompra: 60 },
+      { nombre: 'Líquido', precioCompra: 0 },
+      { nombre: 'Mano de obra', precioCompra: 0, esServicio: true },
+    ],
+  })
+  await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])
+  const editor = new EditorKit(undefined)
+  for (const nombre of ['Balata', 'Líquido', 'Mano de obra']) await editor.renglones.agregar(articulo(nombre))
+  expect(editor.partesSinCosto).toBe(1)
+  await editor.renglones.cambiar(editor.renglones.todos[1]!, { precio: '0' })
+  expect(editor.partesSinCosto).toBe(0)
+})
+
 it('a kit with a part that was deleted is sold only by whoever knows, and its ticket promises no more than there is', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [{ nombre: 'Taladro' }, { nombre: 'Broca' }] })
   await Promise.all([obtenerListaKits().carga, obtenerListaFichasKit().carga])

@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, sinCosto } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { PrecargaVenta } from '#business/article/PrecargaVenta'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
@@ -137,6 +137,15 @@ export class EditorKit {
     const tasaIva = (this.f.datos.tasaIva || undefined) as TasaIva | undefined
     const kit = articuloDeKit({ precioVenta: precioSinIva(precio), tasaIva }, partes)
     return redondear2(netoDeLista(kit.precioVenta, kit) - this.costo)
+  }
+
+  /** How many parts have no cost yet, neither here nor in the catalogue. */
+  get partesSinCosto(): number {
+    const { renglones } = this
+    return renglones.todos.filter(parte => {
+      const articulo = renglones.articuloDe(parte)
+      return articulo && sinCosto(articulo) && leerDinero(parte.precio ?? '') === undefined
+    }).length
   }
 
   /** Whose the SKU is already, while it is typed. */

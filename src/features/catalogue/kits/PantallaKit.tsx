@@ -12,6 +12,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -30,19 +31,19 @@ import { EditorKit } from './EditorKit'
 
 type Guardado = Parameters<ReturnType<typeof obtenerListaKits>['guardar']>[0]
 
-/** What its parts cost and what is left, while it is being typed. */
+/** What its parts cost and what is left, while it is being typed; of what has no cost yet all of the price would seem to be left. */
 const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
-  const { costo, ganancia } = editor
+  const { costo, ganancia, partesSinCosto } = editor
   if (!seVeCosto() || !editor.renglones.todos.length) return null
-  const texto =
-    ganancia === undefined
-      ? ''
-      : ganancia < 0
-        ? ` · Pierdes ${formatearDinero(-ganancia)}`
-        : ` · Ganas ${formatearDinero(ganancia)}`
+  const pierde = ganancia !== undefined && ganancia < 0
+  const texto = pierde
+    ? `Pierdes ${formatearDinero(-ganancia)}`
+    : partesSinCosto
+      ? `Falta el costo de ${contar(partesSinCosto, ['artículo', 'artículos'])}`
+      : ganancia !== undefined && `Ganas ${formatearDinero(ganancia)}`
   return (
-    <CajaAviso tono={ganancia !== undefined && ganancia < 0 ? 'error' : 'info'}>
-      {`Cuesta ${formatearDinero(costo)} sin IVA${texto}`}
+    <CajaAviso tono={pierde ? 'error' : 'info'}>
+      {[`Cuesta ${formatearDinero(costo)} sin IVA`, texto].filter(Boolean).join(' · ')}
     </CajaAviso>
   )
 })
