@@ -6,7 +6,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { formatearFechaHora } from '#ui/text/formato'
+import { fechaConHora } from '#ui/text/formato'
 import { abrirLink, estadosLink } from './estadosLink'
 import { type LinkArticulo, obtenerListaLinks } from './ListaLinks'
 
@@ -23,8 +23,8 @@ const datosDe = (link: LinkArticulo) => [
   link.articulo.sku.trim() && `SKU ${link.articulo.sku}`,
   // By it the product is found again on the supplier's pages.
   seVeProveedor() && link.articulo.skuProveedor.trim() && `Prov. ${link.articulo.skuProveedor}`,
-  link.estado === 'ROTO' && link.ultimoOk && `Funcionó por última vez: ${formatearFechaHora(link.ultimoOk)}`,
-  link.revisado && `Revisado ${formatearFechaHora(link.revisado)}`,
+  link.estado === 'ROTO' && link.ultimoOk && `Funcionó por última vez: ${fechaConHora(link.ultimoOk)}`,
+  link.revisado && `Revisado ${fechaConHora(link.revisado)}`,
   // The longest: before the others it would hide them.
   link.url.replace(/^https?:\/\//, ''),
 ]
