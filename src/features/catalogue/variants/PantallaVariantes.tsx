@@ -21,8 +21,8 @@ const nuevaLista = () =>
     fuente: obtenerListaVariantes,
     clave: variante => variante.idUuid,
     texto: v => [nombreDe(v), v.talla, v.color, v.codigoBarras, v.sku],
-    // Of a product that was deleted nothing is left to sell.
-    entra: variante => articuloDe(variante) !== undefined,
+    // Of a product that was deleted nothing is left to sell, and what has become a service is sold without its sizes.
+    entra: variante => articuloDe(variante)?.esServicio === false,
     ordenes: {
       nombre: { etiqueta: 'Nombre A-Z', por: v => [nombreDe(v), v.color, v.talla].join('\n') },
       existencia: { etiqueta: 'Existencias', por: v => v.stock },
