@@ -122,6 +122,12 @@ describe('a label for a label printer', () => {
       { nombre: 'Detergente en polvo' },
       ['"2",0,1,1,"DETERGENTE"', '"2",0,1,1,"EN POLVO"'],
     ],
+    [
+      'all of a long name in smaller letters',
+      { incluirPrecio: true },
+      { nombre: 'Amortiguador delantero Giro Libre Ka 98-04' },
+      ['"2",0,1,1,"AMORTIGUADOR"', 'KA 98-04"'],
+    ],
     ['at most 500 copies', { anchoMm: 62.5 }, { copias: 800 }, ['SIZE 62.5 mm,25 mm', 'PRINT 500,1']],
   ])('has %s', (_, ajustes, cambios, partes) => {
     const programa = programaTspl(etiqueta(cambios), config(ajustes))
@@ -197,6 +203,15 @@ describe('labels as a PDF', () => {
     const balata = etiqueta({ nombre: 'Balata delantera Kaizen Parts Vento', sku: 'REF-00003' })
     const [pagina] = await leerPdf(await documentoPdfEtiquetas([balata], chica))
     expect(pagina!.texto).toContain('DELANTERA')
+  })
+
+  it('have the end of a name, which tells one package from another', async () => {
+    await tiendaDePrueba()
+    const mole = etiqueta({ nombre: 'Mole poblano San Lázaro 500 g' })
+    for (const anchoMm of [50, 40]) {
+      const [pagina] = await leerPdf(await documentoPdfEtiquetas([mole], config({ ...completa, anchoMm })))
+      expect(pagina!.texto).toContain('500 G')
+    }
   })
 })
 

@@ -24,3 +24,20 @@ export function partirEnLineas(texto: string, cabe: (linea: string) => boolean, 
   }
   return [...lineas, actual].filter(Boolean).slice(0, maximo)
 }
+
+/**
+ * In the first of these letters in which nothing of it is cut off, else in the first of all. What tells two packages apart
+ * ("500 g") stands at the end of their names.
+ */
+export function partirEntero<Letra>(
+  texto: string,
+  letras: readonly [Letra, ...Letra[]],
+  partir: (letra: Letra) => string[],
+): { letra: Letra; lineas: string[] } {
+  const entero = texto.split(/\s+/).filter(Boolean).join(' ')
+  for (const letra of letras) {
+    const lineas = partir(letra)
+    if (lineas.join(' ') === entero) return { letra, lineas }
+  }
+  return { letra: letras[0], lineas: partir(letras[0]) }
+}

@@ -8,12 +8,14 @@ import { ubicarBarras } from './barras128'
 import type { ConfigEtiquetas } from './ConfigEtiquetas'
 import { copiasValidas, type EtiquetaParaImprimir, textoQrEtiqueta } from './EtiquetaParaImprimir'
 import { MAXIMO_PAGINAS } from './partirEnDocumentos'
-import { partirEnLineas } from './partirEnLineas'
+import { partirEnLineas, partirEntero } from './partirEnLineas'
 
 const PT_POR_MM = 72 / 25.4
 /** What a label printer burns: whatever a scanner reads is drawn in whole ones. */
 const PUNTO = PT_POR_MM / 8
 const INTERLINEA = 1.15
+/** Smaller letters nobody reads. */
+const TAMANO_MINIMO = 4
 
 export const paginaEtiqueta = ({ anchoMm, altoMm }: Pick<ConfigEtiquetas, 'anchoMm' | 'altoMm'>): Hoja => ({
   ancho: anchoMm * PT_POR_MM,
@@ -83,13 +85,20 @@ function componer(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
 
   const escrito = etiqueta.nombre.toUpperCase()
   // "DETERGE" and "NTE" are no words: the letters get smaller first.
-  const tamano = Math.max(4, tamanoQueCabe(escrito.split(/\s+/), libre, fuente))
+  const grande = Math.max(TAMANO_MINIMO, tamanoQueCabe(escrito.split(/\s+/), libre, fuente))
+  const menores = Array.from(
+    { length: Math.floor((grande - TAMANO_MINIMO) * 2) },
+    (_, i) => grande - (i + 1) / 2,
+  )
   const paraNombre = util - altoDe(datos) - (barras ? altoConBarras : 0)
-  const nombre = partirEnLineas(
-    escrito,
-    linea => anchoTexto(linea) * tamano <= libre,
-    acotar(Math.floor(paraNombre / (tamano * INTERLINEA)), 1, barras ? 2 : 3),
-  ).map(texto => ({ texto, tamano, negrita: true }))
+  const { letra: tamano, lineas: partido } = partirEntero(escrito, [grande, ...menores], tamano =>
+    partirEnLineas(
+      escrito,
+      linea => anchoTexto(linea) * tamano <= libre,
+      Math.max(Math.floor(paraNombre / (tamano * INTERLINEA)), 1),
+    ),
+  )
+  const nombre = partido.map(texto => ({ texto, tamano, negrita: true }))
 
   const lineas = [...nombre, ...datos]
   while (altoDe(lineas) > alto) lineas.pop()

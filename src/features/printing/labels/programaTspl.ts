@@ -3,7 +3,7 @@ import type { Bloque } from '../escpos'
 import { ubicarBarras } from './barras128'
 import { type ConfigEtiquetas, formatearMm, type NivelQr } from './ConfigEtiquetas'
 import { copiasValidas, type EtiquetaParaImprimir, textoQrEtiqueta } from './EtiquetaParaImprimir'
-import { partirEnLineas } from './partirEnLineas'
+import { partirEnLineas, partirEntero } from './partirEnLineas'
 
 /** Label printers burn eight points a millimetre. */
 const PUNTOS_POR_MM = 8
@@ -93,23 +93,28 @@ function columna(etiqueta: EtiquetaParaImprimir, config: ConfigEtiquetas) {
       ? queCabe(formasDePrecio(etiqueta.precio), anchoTexto, LETRAS)
       : undefined
   const escrito = limpiarTextoTspl(etiqueta.nombre).toUpperCase()
-  const [letra, puntosLetra] = letraDeNombre(escrito, anchoTexto)
-  const altoLinea = ALTO_LINEA[letra]
+  const grande = letraDeNombre(escrito, anchoTexto)
   const debajo = (sku ? ALTO_SKU : 0) + (precio === undefined ? 0 : ALTO_PRECIO)
 
   const codigo = etiqueta.codigoBarras.trim()
   // In other letters it would be the code of another article.
   const seEscribe = config.incluirCodigoBarras && limpiarTextoTspl(codigo) === codigo
-  const cabeDebajo = margen + altoLinea + 5 + debajo + ALTO_BARRAS <= alto
+  const cabeDebajo = margen + ALTO_LINEA[grande[0]] + 5 + debajo + ALTO_BARRAS <= alto
   const barras =
     seEscribe && cabeDebajo ? ubicarBarras(codigo, { desde: x - HUECO, hasta: ancho, x }) : undefined
 
   const libre = alto - 2 * margen - debajo - (barras ? ALTO_BARRAS : 0)
-  const nombre = partirEnLineas(
-    escrito,
-    linea => linea.length * puntosLetra <= anchoTexto,
-    Math.max(Math.floor(libre / altoLinea), 1),
+  const {
+    letra: [letra],
+    lineas: nombre,
+  } = partirEntero(escrito, [grande, LETRAS[1]], ([cual, puntos]) =>
+    partirEnLineas(
+      escrito,
+      linea => linea.length * puntos <= anchoTexto,
+      Math.max(Math.floor(libre / ALTO_LINEA[cual]), 1),
+    ),
   )
+  const altoLinea = ALTO_LINEA[letra]
   const lineas = nombre.map((linea, i) => texto(margen + i * altoLinea, letra, linea))
   let y = margen + nombre.length * altoLinea + 5
   if (sku && y + ALTO_SKU <= alto) {
