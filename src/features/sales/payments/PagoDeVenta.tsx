@@ -2,7 +2,13 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type AbonoVenta, abonosEnOrden, METODO_SALDO_FAVOR, METODOS } from '#business/document/AbonoVenta'
+import {
+  type AbonoVenta,
+  abonosEnOrden,
+  estaAnulado,
+  METODO_SALDO_FAVOR,
+  METODOS,
+} from '#business/document/AbonoVenta'
 import { estaCancelada, nombreComprador, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { formaDePago } from '#business/document/formaDePago'
 import { hayMostrador, llevaCuentas } from '#business/drawer/puedeCobrar'
@@ -52,10 +58,17 @@ export const Cifra = styled('div')(({ theme: { palette } }) => ({
   '& .tenue': { color: palette.text.secondary },
 }))
 
+/** Whoever has just taken it back doesn't read once more that it was registered. */
+export function sigueVigente({ idUuid }: Pick<AbonoVenta, 'idUuid'>): boolean {
+  const cobrado = buscar('ListaVentas').abono(idUuid)
+  return !cobrado || !estaAnulado(cobrado.abono)
+}
+
 /** The customer may want it on paper. */
 const conComprobante = (venta: ResumenVenta, abono: AbonoVenta) => ({
   accion: {
     etiqueta: 'Comprobante',
+    mientras: () => sigueVigente(abono),
     alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
   },
 })

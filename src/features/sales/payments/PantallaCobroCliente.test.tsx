@@ -10,7 +10,9 @@ import { fijarLugares } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { anularAbono } from '../changes/anularAbono'
 import { RegistrarPago } from './PagoDeVenta'
 import PantallaCobroCliente from './PantallaCobroCliente'
 
@@ -61,6 +63,20 @@ it('leads from a note whose debt was moved to the tape there: it is paid on no o
   expect(botones()).toEqual([false, true])
   await fusionar(cliente('Ana'), { subgrupos: [], notas: [nota()] }, 'Taller')
   expect(botones()).toEqual([true, false])
+})
+
+it('whoever takes a payment back right away isn’t told afterwards that it was registered', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const venta = await fiar(cliente('Ana').idCliente)
+  render(<RegistrarPago venta={venta} />, { wrapper: RaizInterfaz })
+  fireEvent.change(screen.getByLabelText('Monto abono'), { target: { value: '40' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Registrar abono' }))
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toMatch(/^Abono registrado/))
+  const [cobrado] = buscar('ListaVentas').abonosDe(venta)
+  await anularAbono(cobrado!.abono, {} as never)
+  mostrarAviso('Abonos', 'Abono eliminado')
+  avisos.quitar(avisos.banner!.id)
+  expect(avisos.banner).toBeUndefined()
 })
 
 it('tells whoever may only see what is owed why he finds no field for a payment', async () => {

@@ -38,7 +38,7 @@ import { aceptaConFactura } from './aceptaConFactura'
 import { comprobanteDeTodo } from './elegirJuntos'
 import { abrirHistorialAbonos } from './HistorialAbonos'
 import { NotasCliente } from './NotasCliente'
-import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago } from './PagoDeVenta'
+import { accionesPago, Cifra, HistorialPagos, pedirMotivo, RegistrarPago, sigueVigente } from './PagoDeVenta'
 
 const TITULO = { titulo: 'Abonos a Notas de Clientes', icono: 'payments_outlined' }
 
@@ -112,6 +112,7 @@ async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void
     mostrarAviso('OK', `Liquidación total ${importe}: ${cuantas}`, {
       accion: {
         etiqueta: 'Comprobante',
+        mientras: () => pagos.some(sigueVigente),
         alPresionar: () => void comprobanteDeTodo(nombreVisible(cliente), pagos),
       },
     })
