@@ -496,7 +496,13 @@ function textoArticulo(linea: LineaDocumento, importe: number): string {
 }
 
 const textoAbono = (abono: AbonoVenta): string =>
-  [nombreMovimiento(abono), fechaCorta(abono.fechaAbono), textoMetodoPago(abono), abono.nota.trim()]
+  [
+    nombreMovimiento(abono),
+    fechaCorta(abono.fechaAbono),
+    textoMetodoPago(abono),
+    // Whoever owes more than he bought is told what for, as his receipt does.
+    abono.nota.trim() || abono.motivoAjuste.trim(),
+  ]
     .filter(Boolean)
     .join(' ')
 
