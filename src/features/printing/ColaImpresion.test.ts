@@ -68,6 +68,21 @@ it('prints one job after the other, and goes on after one that fails', async () 
   expect(avisos.banner?.mensaje).toBe('Ya se imprimió: a')
 })
 
+it('says no longer that it failed once the same is asked for again', async () => {
+  const cola = new ColaImpresion()
+  const impresora = new ImpresoraFalsa()
+  impresora.falla = 'conectar'
+  const aviso = 'No se pudo imprimir ticket V-1: sin respuesta'
+  cola.encolar(trabajo('ticket V-1', impresora))
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toBe(aviso))
+  impresora.falla = undefined
+  cola.encolar(trabajo('ticket V-2', impresora))
+  await vi.waitFor(() => expect(estados(cola)).toEqual(['error', 'terminado']))
+  expect(avisos.banner?.mensaje).toBe(aviso)
+  cola.encolar(trabajo('ticket V-1', impresora))
+  expect(avisos.banner?.mensaje).not.toBe(aviso)
+})
+
 it('labels go on by themselves once their printer is plugged in again, and not where it only lacks paper', async () => {
   vi.useFakeTimers()
   const cola = new ColaImpresion(() => {})

@@ -176,8 +176,15 @@ export class ColaImpresion {
   encolar(datos: DatosTrabajo): TrabajoImpresion {
     const trabajo = new TrabajoImpresion(datos)
     if (datos.porArticulo) this.olvidarFallidas(datos.bloques)
+    else this.callarFallidas(datos.titulo)
     this.agregar(trabajo)
     return trabajo
+  }
+
+  /** What is asked for once more tells by itself how it went: the old failure would speak against what has just come out. */
+  private callarFallidas(titulo: string) {
+    for (const trabajo of this.trabajos)
+      if (trabajo.estado === 'error' && trabajo.datos.titulo === titulo) avisos.retirar(mensajeFalla(trabajo))
   }
 
   /** Whoever switches the printer on and asks for his labels anew would get them twice: the old job comes back by itself. */

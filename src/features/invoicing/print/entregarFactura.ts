@@ -98,5 +98,5 @@ export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
       const { pdfTicketFactura } = await import('./pdfTicketFactura')
       return pdfTicketFactura((await leer(venta)).cfdi, { venta, ancho, cancelada: estaCancelado(venta) })
     })
-    if (pdf) await imprimirPdfComoTicket(pdf, `factura_ticket_${nombreDe(venta)}.pdf`)
+    if (pdf) await imprimirPdfComoTicket(pdf, `factura ${nombreDe(venta)}`)
   })

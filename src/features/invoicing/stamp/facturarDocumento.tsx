@@ -232,7 +232,7 @@ async function completar(
   const salida = await mostrarFaltantes({
     folio: venta.folio,
     pagada: !esDeCinta(venta),
-    verPrevia: () => previaFactura(venta, receptor),
+    verPrevia: () => previaFactura(venta, receptor, { conFaltantes: false }),
     receptores: esContado(venta)
       ? [...(seFacturaAlPublico(receptor.cliente) ? [] : (['publico'] as const)), 'catalogo' as const]
       : [],

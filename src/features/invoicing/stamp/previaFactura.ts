@@ -13,7 +13,12 @@ import { verPrevia } from './verPrevia'
 const NOMBRADOS = 3
 
 /** Shows what the invoice of a sale or quote would say, and names what is still missing for it. */
-export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): Promise<void> {
+export async function previaFactura(
+  venta: DetalleVenta,
+  receptor?: Receptor,
+  /** Left out where that list stands behind the preview. */
+  { conFaltantes = true } = {},
+): Promise<void> {
   await listasLeidas()
   const deVenta = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
   const { cliente } = receptor ?? { cliente: deVenta }
@@ -31,7 +36,7 @@ export async function previaFactura(venta: DetalleVenta, receptor?: Receptor): P
   const { pagina } = navegador
   await verPrevia(factura)
   // Behind the preview nobody would read it; whoever went on to another page has other things to do.
-  if (!faltan.length || navegador.pagina !== pagina) return
+  if (!conFaltantes || !faltan.length || navegador.pagina !== pagina) return
   const nombrados = faltan.slice(0, NOMBRADOS)
   const mas = faltan.length - nombrados.length
   await avisoAdvertencia([...nombrados, ...(mas > 0 ? [`… y ${mas} más`] : [])].join('\n'), {
