@@ -16,7 +16,7 @@ import {
   uuidDelIva,
 } from '#features/sales/changes/puertas'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogs/avisos'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import type { ResultadoFactura } from '../ApiFacturacion'
 import { obtenerXmlFactura } from '../xmlFactura'
@@ -83,7 +83,7 @@ export async function cobrarIvaAgregado(
     const cerrar = buscar('IntentosFactura').baja(venta)
     const deOtraCaja = (await ivaCobrado({ ...venta, uuidCfdi: folioFiscal }))?.guardadaAqui === false
     if (permiso || !(monto > 0) || deOtraCaja) await guardarEnEquipo(cerrar)
-    else
+    else {
       await registrarOperacion({
         tipo: 'venta.ajustar_saldo',
         uuid,
@@ -102,6 +102,14 @@ export async function cobrarIvaAgregado(
           },
         ],
       })
+      // The sale itself was paid before: nobody would think of more money now.
+      mostrarBannerAviso({
+        titulo: 'IVA de la factura',
+        mensaje: `Cobra al cliente ${formatearDinero(monto)}: ya cuentan en tu caja`,
+        tono: 'aviso',
+        segundos: 10,
+      })
+    }
   } catch (error) {
     await avisoError(
       `La factura está lista, pero falta anotar su IVA: ${formatearDinero(monto)}. Vuelve a elegir "Facturar" en la venta.`,

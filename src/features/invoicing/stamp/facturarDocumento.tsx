@@ -289,16 +289,18 @@ async function revisarYTimbrar(enCamino: FacturaEnCamino): Promise<boolean> {
   const revision = revisarFacturacion({ venta, cliente, publico: !cliente && esContado(venta), emisor })
   if (!soloFaltanClaves(revision)) {
     const { faltantes, campoCliente } = revision
-    const deCliente = cliente && faltantes.some(falta => falta.startsWith('Cliente'))
+    const deCliente = faltantes.some(falta => falta.startsWith('Cliente'))
     const deEmisor = faltantes.some(falta => falta.startsWith('Facturación'))
     return completar(enCamino, {
       faltantes,
       campoCliente,
       conceptos: conceptosPendientes(revision),
       salidas: queSePuedenAbrir([
-        ...(deCliente ? ['cliente' as const] : []),
+        ...(cliente && deCliente ? ['cliente' as const] : []),
         ...(deEmisor ? ['emisor' as const] : []),
       ]),
+      // Whoever else is named on it, the same would be missing.
+      ...(!deCliente && { receptores: [] }),
     })
   }
 

@@ -279,6 +279,7 @@ it('books the VAT that an invoice puts on top once, also when its answer came to
   const entradas = () =>
     buscar('BaseLocal').base!.consultar("SELECT payloadJson FROM caja_mov_local WHERE tipo = 'entrada'")
   for (let vez = 0; vez < 2; vez++) await cobrarIvaAgregado(sinIva, { modoIva: 'AGREGAR' }, hecha, undefined)
+  await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Cobra al cliente $2.48'))
   const montos = async () =>
     (await entradas()).map(({ payloadJson }) => JSON.parse(String(payloadJson)).monto)
   expect(await montos()).toEqual([2.48])
