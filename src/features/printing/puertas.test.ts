@@ -7,7 +7,7 @@ import { tiendaDePrueba } from '#features/documents/pruebas'
 import { obtenerPrimerosPasos } from '#features/onboarding/PrimerosPasos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisos, type Banner } from '#ui/dialogs/avisos'
+import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
 import { ControladorImpresoras } from './printers/ControladorImpresoras'
@@ -220,8 +220,11 @@ describe('a printer that the system knows by Bluetooth', () => {
 
 it('says once that there is no printer', async () => {
   await tiendaDePrueba()
-  avisos.banner = undefined
+  avisos.vaciar()
+  mostrarBannerAviso({ titulo: 'Salida #0001 cobrada', mensaje: 'Cambio: $105.00' })
   await imprimirTicketVenta(venta)
+  expect(avisos.banner).toMatchObject({ mensaje: 'Cambio: $105.00' })
+  avisos.quitar(avisos.banner!.id)
   expect(avisos.banner).toMatchObject({ titulo: 'Ticket sin imprimir' })
   avisos.banner = undefined
   await imprimirTicketVenta(venta)

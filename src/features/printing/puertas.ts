@@ -7,7 +7,7 @@ import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/pu
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisarHecho, avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { motivoImpresora } from './avisarImpresora'
 import { colaImpresion, type TextosTrabajo, type TrabajoImpresion } from './ColaImpresion'
@@ -185,14 +185,15 @@ const YA_DICHO = 'impresion.sinImpresora'
 /** Said once on each device, and never again: a shop without a printer sells as well as any other. */
 function avisarSinImpresora(venta: DetalleVenta) {
   const { preferencias } = plataforma()
-  // A warning goes first; the next sale says it.
-  if (preferencias.leer(YA_DICHO) === true || avisos.banner?.tono === 'aviso') return
+  if (preferencias.leer(YA_DICHO) === true) return
   void preferencias.guardar(YA_DICHO, true)
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
     mensaje: `Venta ${venta.folio} guardada.`,
     tono: 'info',
     segundos: 12,
+    // What the customer gets back is read first.
+    espera: true,
     accion: { etiqueta: 'Opciones', alPresionar: () => void opcionesSinImpresora(venta) },
   })
 }
