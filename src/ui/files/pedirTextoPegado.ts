@@ -1,5 +1,6 @@
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError } from '../dialogs/avisos'
+import { conDedo } from '../pantalla'
 
 /** What the user has copied elsewhere; where there is nothing to take he reads why. */
 export async function pedirTextoPegado(): Promise<string | undefined> {
@@ -7,10 +8,9 @@ export async function pedirTextoPegado(): Promise<string | undefined> {
   try {
     texto = await plataforma().sistema.pegar()
   } catch (error) {
-    await avisoError('El navegador no deja leer lo que copiaste. Guárdalo en un archivo y elígelo aquí.', {
-      titulo: 'Pegar',
-      error,
-    })
+    // Keys need nobody's leave, see `usePegarLista`.
+    const salida = conDedo() ? 'Guárdalo en un archivo y elígelo aquí.' : 'Cierra este aviso y pulsa Ctrl+V.'
+    await avisoError(`El navegador no deja leer lo que copiaste. ${salida}`, { titulo: 'Pegar', error })
     return undefined
   }
   if (texto.trim()) return texto

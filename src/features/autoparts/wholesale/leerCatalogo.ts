@@ -81,8 +81,8 @@ const COLUMNAS = {
   ubicacion_gaveta: { etiqueta: 'Gaveta', otros: ['gaveta'], ayuda: '', ejemplo: '12' },
   equivalentes: {
     etiqueta: 'Equivalentes',
-    otros: ['intercambios'],
-    ayuda: 'Números con que otros venden la misma pieza, separados por |',
+    otros: ['equivalente', 'equivalencias', 'equivalencia', 'intercambios', 'intercambio'],
+    ayuda: 'Números con que otros venden la misma pieza, separados por | o comas',
     ejemplo: '8806-D1593|FMSI-D1593',
   },
   codigo_linea: {
@@ -187,7 +187,7 @@ function otrosCodigos(numeroParte: string, codigoLinea: string, equivalentes: st
   const deFabricante = linea.length >= 4 && linea.length <= 13 ? linea + compacto(numeroParte) : ''
   return [
     ...equivalentes
-      .split('|')
+      .split(/[|,;\n]/)
       .map(codigo => ({ tipo: 'intercambio', marca: '', codigo: codigo.trim().toUpperCase() })),
     { tipo: 'fabricante', marca: linea, codigo: deFabricante },
   ].filter(({ codigo }) => compacto(codigo))

@@ -53,8 +53,8 @@ const catalogo = () =>
     )
     .sort()
 
-const CATALOGO = `Marca,Precio,No. parte,Descripcion,Costo,Equivalentes,Pasillo,Linea
-wagner,,gp1593,PAST FRENO WG,90,8806-D1593| FMSI-D1593,A,8806
+const CATALOGO = `Marca,Precio,No. parte,Descripcion,Costo,Equivalencias,Pasillo,Linea
+wagner,,gp1593,PAST FRENO WG,90,"8806-D1593| FMSI-D1593, MKD1593",A,8806
 BOSCH,232,BP-10,Bujia,150,,,
 ,,ph2870,,85,,,
 FRITEC,,GP 1593,,100,,,
@@ -85,7 +85,13 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   ])
   const refacciones = obtenerRefacciones()
   const wagner = tienda.articulo('Balata Wagner')
-  expect(refacciones.codigosDe(wagner).toSorted()).toEqual(['8806d1593', '8806gp1593', 'fmsid1593', 'gp1593'])
+  expect(refacciones.codigosDe(wagner).toSorted()).toEqual([
+    '8806d1593',
+    '8806gp1593',
+    'fmsid1593',
+    'gp1593',
+    'mkd1593',
+  ])
   expect(wagner.ubicacion).toBe('PA')
   const mudada = await importacion.leer([
     ['numero_parte', 'marca', 'pasillo', 'gaveta'],
@@ -96,7 +102,7 @@ test('a catalogue of parts finds those that the shop has by number and maker, an
   // The same list once more changes nothing.
   const otraVez = await importar(CATALOGO)
   expect(otraVez.hecho.creados).toBe(0)
-  expect(refacciones.equivalentesDe(wagner)).toHaveLength(3)
+  expect(refacciones.equivalentesDe(wagner)).toHaveLength(4)
 
   // A day of selling later: what somebody has changed by hand stays.
   await obtenerServicioArticulos().actualizarArticuloSinConexion(tienda.articulo('Filtro'), {
