@@ -185,6 +185,12 @@ test('a list that somebody copied brings new parts, and tells what the others sh
   await page.getByRole('button', { name: 'Deshacer última' }).click()
   await expect(page.getByText('1 pieza como antes')).toBeVisible()
   await expect(page.getByText('Hoy $350.00 c/IVA')).toBeVisible()
+
+  // His invoice is a single line.
+  await pegar(
+    '<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" TipoDeComprobante="I" Moneda="MXN" Total="58"><cfdi:Emisor Rfc="MAY010101AAA" Nombre="MAYORISTA"/><cfdi:Conceptos><cfdi:Concepto NoIdentificacion="BKR6E" Cantidad="1" ClaveUnidad="H87" Descripcion="BUJIA" ValorUnitario="50" Importe="50"/></cfdi:Conceptos></cfdi:Comprobante>',
+  )
+  await expect(page.getByText('1 pieza de tu catálogo')).toBeVisible()
 })
 
 test('on a phone the vehicle can be taken off again, and what is said of a part stays clear of its price', async ({
