@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { detalleVariante, nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { existenciaDeTalla } from '#business/goods/apartadas'
 import { precioConIva } from '#business/price/precioConIva'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -14,7 +14,6 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 
 const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
 const nombreDe = (variante: VarianteProducto) => articuloDe(variante)?.nombre ?? variante.nombre
-const tituloDe = (variante: VarianteProducto) => nombreConVariante(nombreDe(variante), variante)
 
 const nuevaLista = () =>
   new ListaFiltrada<VarianteProducto>({
@@ -43,13 +42,18 @@ export default observer(function PantallaVariantes() {
       icono="palette_outlined"
       registros={['variante', 'variantes']}
       pista="Buscar por artículo, talla, color o código"
-      nombre={tituloDe}
+      nombre={variante => nombreConVariante(nombreDe(variante), variante)}
       alto={44}
       dibujar={variante => (
         <FilaLista
           icono="checkroom"
-          titulo={tituloDe(variante)}
-          datos={[variante.codigoBarras, `Exist. ${existenciaDeTalla(variante)}`]}
+          titulo={nombreDe(variante)}
+          // Behind a long name a phone would cut off what tells them apart.
+          datos={[
+            detalleVariante(variante.talla, variante.color),
+            `Exist. ${existenciaDeTalla(variante)}`,
+            variante.codigoBarras,
+          ]}
           cifra={formatearDinero(precioConIva(variante.precio ?? articuloDe(variante)?.precioVenta ?? 0))}
           estado="con IVA"
         />
