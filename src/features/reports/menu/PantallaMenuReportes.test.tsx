@@ -70,7 +70,7 @@ it('names no cost below zero on a day when more came back than was sold', async 
   editor.f.cambiar('forma', 'transferencia')
   expect(await editor.f.guardar()).toBeTruthy()
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
-  await screen.findByText('Se devolvió más de lo que se vendió')
+  await screen.findByText('Costo estimado $0.00 sin IVA · Incluye -$600.00 de cambios')
   // What came back without another one to give for it stands there.
   screen.getByRole('button', { name: 'Tablero de ventas perdidas' })
 })
@@ -90,7 +90,7 @@ it('says that a profit or a loss without any sale comes from exchanges', async (
   await editor.elegir('sale', articulo('Pulidora'))
   expect(await editor.f.guardar()).toBeTruthy()
   render(<PantallaMenuReportes />, { wrapper: RaizInterfaz })
-  await screen.findByText('Costo estimado $100.00 sin IVA · Incluye -$100.00 de cambios')
+  await screen.findByText('Costo estimado $0.00 sin IVA · Incluye -$100.00 de cambios')
 })
 
 it('doesn’t say that nothing is owed before it knows', async () => {

@@ -87,9 +87,9 @@ const detallarInventario = ({ cuantos, piezas, monto }: Existencia) =>
     ...(seVeCosto() ? [`costo\u00A0${formatearDinero(monto)} sin\u00A0IVA`] : []),
   ].join(' · ')
 /** The profit looks larger than it is by what was sold of goods whose cost nobody knows. */
-const detallarCosto = ({ costo, sinCosto }: ResumenNegocio) =>
+const detallarCosto = ({ total: { costo, sinCosto } }: ResumenNegocio) =>
   [
-    costo < 0 ? 'Se devolvió más de lo que se vendió' : `Costo estimado ${formatearDinero(costo)} sin IVA`,
+    `Costo estimado ${formatearDinero(costo)} sin IVA`,
     ...(sinCosto > 0.009 ? [`${formatearDinero(sinCosto)} se vendió sin saber su costo`] : []),
   ].join(' · ')
 const saldos =
@@ -125,9 +125,7 @@ const CIFRAS: readonly Cifra[] = [
         [
           seVeCosto() ? detallarCosto(resumen) : 'Antes de merma y gastos',
           // Without a sale beside it nobody would know where a profit comes from.
-          ...(resumen.cambios && resumen.costo >= 0
-            ? [`Incluye ${formatearDinero(resumen.cambios)} de cambios`]
-            : []),
+          ...(resumen.cambios ? [`Incluye ${formatearDinero(resumen.cambios)} de cambios`] : []),
         ].join(' · '),
       ],
   },

@@ -22,9 +22,6 @@ export interface ResumenNegocio extends DiasVendidos {
   readonly utilidad: number
   /** The part of it that exchanges and returns made, which are no sales. */
   readonly cambios: number
-  readonly costo: number
-  /** Part of it is the whole price of goods whose cost nobody has typed. */
-  readonly sinCosto: number
   /** What was sold on each day, by its date … */
   readonly porDia: ReadonlyMap<string, number>
   /** … and on those that the chart shows. */
@@ -56,8 +53,6 @@ export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNeg
     total,
     utilidad: utilidadDe(neto),
     cambios: redondear2(utilidadDe(neto) - utilidadDe(total)),
-    costo: neto.costo,
-    sinCosto: neto.sinCosto,
     porDia: new Map(montos.filter(([dia]) => dia >= primero)),
     enGrafica: { ...diasGrafica, porDia: new Map(montos) },
     masVendidos: await articulosMasVendidos(dias, MAS_VENDIDOS),
