@@ -50,7 +50,8 @@ export const PanelImpresionRapidaEtiquetas = observer(({ etiquetas }: PropsPanel
         />
       )}
       <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 }}>
-        <span style={{ width: 90 }}>
+        {/* What is wrong with it stands on one line. */}
+        <span style={{ width: falla ? 220 : 90 }}>
           <CampoTexto
             compacto
             deNuevo
