@@ -5,7 +5,12 @@ import type { CfdiLeido } from '#business/invoice/CfdiLeido'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { mensajeDeError } from '#data/cloud/errores'
 import { abrirPdfEnVisor, compartirPdfConPrevio, generar, telefonoDe } from '#features/documents/puertas'
-import { elegirSalidaImpresion, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
+import {
+  elegirSalidaImpresion,
+  hayImpresoraTickets,
+  imprimirPdfComoTicket,
+  imprimirPdfSistema,
+} from '#features/printing/puertas'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -84,11 +89,13 @@ export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
     await entregarArchivo({ nombre: `${nombre}_cfdi.zip`, tipo: 'application/zip', bytes }, 'ZIP guardado')
   })
 
-/** On a sheet, or on the roll of the ticket printer. */
+/** On a sheet, or on the roll of the ticket printer where there is one. */
 export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
   conAviso(async () => {
     const ancho = buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58
-    const forma = await elegirSalidaImpresion(`Imprimir factura ${venta.folio}`)
+    const forma = hayImpresoraTickets()
+      ? await elegirSalidaImpresion(`Imprimir factura ${venta.folio}`)
+      : 'hoja'
     if (!forma) return
     if (forma === 'hoja') {
       const hecha = await generarHoja(venta)
