@@ -34,7 +34,7 @@ export interface FiltroLista<T> {
   fijo?: true
   /** Of one that lets its group through: takes off all that others chose, too, but for whom and what is looked for. */
   deTodo?: true
-  /** What it means that it lets nothing through, where that is good news: "Ya pagó todo". */
+  /** What it means that it lets nothing through: "Ya pagó todo". Of a group that is good news. */
   sinNada?: string
   /** Rarely wanted: behind "Más filtros" where the page has that, until it is chosen. */
   raro?: boolean

@@ -58,3 +58,38 @@ test.each([true, false])('a row is as high as its text where its list has room f
   )
   expect(getComputedStyle(screen.getByText('Faro')).overflow).toBe(completas ? 'visible' : 'hidden')
 })
+
+test.each([
+  ['estado', 'Lo demás está en los otros filtros.'],
+  [undefined, 'Quitar búsqueda y filtros'],
+])(
+  'a filter of the group %s that finds nothing says so in its own words, and where the rest is',
+  (grupo, salida) => {
+    const marcadas = {
+      clave: 'marcadas',
+      grupo,
+      etiqueta: 'Marcadas',
+      sinNada: 'Nada marcado',
+      pasa: () => false,
+    }
+    const lista = new ListaFiltrada({
+      fuente: () => [{ idUuid: 'Faro' }],
+      texto: ({ idUuid }) => [idUuid],
+      filtros: [marcadas],
+    })
+    lista.alternar(marcadas)
+    render(
+      <PanelLista
+        lista={lista}
+        registros={['pieza', 'piezas']}
+        pista="Buscar"
+        nombre={({ idUuid }) => idUuid}
+        dibujar={({ idUuid }) => <FilaLista titulo={idUuid} />}
+        vacio={{ mensaje: '' }}
+      />,
+      { wrapper: RaizInterfaz },
+    )
+    screen.getByText('Nada marcado')
+    screen.getByText(salida)
+  },
+)

@@ -423,10 +423,14 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
       />
     )
   const buscado = busqueda.trim()
-  const buenas = buscado ? undefined : lista.filtros.find(uno => uno.sinNada && lista.tiene(uno))?.sinNada
-  if (buenas)
+  const filtro = buscado ? undefined : lista.filtros.find(uno => uno.sinNada && lista.tiene(uno))
+  if (filtro?.sinNada && filtro.grupo)
     return (
-      <TarjetaEstadoVacio icono="task_alt" titulo={buenas} mensaje="Lo demás está en los otros filtros." />
+      <TarjetaEstadoVacio
+        icono="task_alt"
+        titulo={filtro.sinNada}
+        mensaje="Lo demás está en los otros filtros."
+      />
     )
   const { fueraDeFiltros: fuera } = lista
   if (fuera > 0)
@@ -447,7 +451,9 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
       <TarjetaEstadoVacio
         icono="search_off"
         titulo="Sin resultados"
-        mensaje={buscado ? `Nada coincide con «${buscado}».` : 'Nada pasa por estos filtros.'}
+        mensaje={
+          buscado ? `Nada coincide con «${buscado}».` : (filtro?.sinNada ?? 'Nada pasa por estos filtros.')
+        }
         textoBoton="Quitar búsqueda y filtros"
         iconoBoton="filter_alt_off_outlined"
         alPulsar={lista.limpiar}

@@ -58,6 +58,7 @@ export class ControladorEtiquetas {
     const marcadas = {
       clave: 'marcadas',
       etiqueta: 'Marcadas',
+      sinNada: 'Ningún artículo con etiquetas marcadas.',
       pasa: ({ idUuid }: FilaEtiqueta) => this.cantidades.has(idUuid),
     }
     this.lista = new ListaFiltrada<FilaEtiqueta>({

@@ -295,7 +295,6 @@ export default observer(function PantallaEtiquetas() {
   const manejo = useRef<ManejoLista>(null)
   const angosta = usePantallaAngosta()
   const [columnas] = useState(() => columnasDe(de))
-  const soloMarcadas = lista.tieneFiltro('marcadas')
   return (
     <>
       <PaginaLista
@@ -335,11 +334,7 @@ export default observer(function PantallaEtiquetas() {
             alPresionar: () => abrirRuta('/configuracion-etiquetas-gaveta'),
           },
         ]}
-        vacio={
-          soloMarcadas
-            ? { mensaje: 'Ningún artículo con etiquetas marcadas.' }
-            : { titulo: 'Aún no hay artículos', mensaje: 'Aquí eliges cuántas etiquetas lleva cada uno.' }
-        }
+        vacio={{ titulo: 'Aún no hay artículos', mensaje: 'Aquí eliges cuántas etiquetas lleva cada uno.' }}
         {...(angosta
           ? {
               alto: 64,
