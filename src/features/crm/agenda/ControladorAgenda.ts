@@ -71,6 +71,7 @@ export class ControladorAgenda {
       fecha: ({ inicio }: Cita) => inicio,
     }
     const grupo = 'cuando'
+    const sinNada = 'No hay seguimientos pendientes en este filtro.'
     this.pendientes = new ListaFiltrada<Cita>({
       ...comun,
       entra: ({ estado }) => estado === 'PENDIENTE',
@@ -81,11 +82,23 @@ export class ControladorAgenda {
           clave: 'hoy',
           grupo,
           etiqueta: 'Hoy',
-          sinNada: 'No hay seguimientos pendientes en este filtro.',
+          sinNada,
           pasa: cita => this.esDelDia(cita, this.ahora),
         },
-        { clave: 'vencidas', grupo, etiqueta: 'Vencidas', pasa: cita => this.estado(cita) === 'vencida' },
-        { clave: 'proximas', grupo, etiqueta: 'Próximas', pasa: cita => this.estado(cita) === 'pendiente' },
+        {
+          clave: 'vencidas',
+          grupo,
+          etiqueta: 'Vencidas',
+          sinNada,
+          pasa: cita => this.estado(cita) === 'vencida',
+        },
+        {
+          clave: 'proximas',
+          grupo,
+          etiqueta: 'Próximas',
+          sinNada,
+          pasa: cita => this.estado(cita) === 'pendiente',
+        },
         { clave: 'todas', grupo, etiqueta: 'Todas' },
       ],
     })
