@@ -3,6 +3,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { MI_UBICACION } from '#ui/maps/lugar'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
 import { nuevoFormularioSucursal } from './nuevoFormularioSucursal'
 
@@ -34,6 +35,12 @@ test('who adds a place that a customer has already gets that one, with what it l
   })
   expect(lista.deCliente(cliente)).toHaveLength(2)
   // Without a line a mark on the map has no address, and two of them are two places.
-  for (const [latitud, nombreSucursal] of ['Sitio', 'Sitio 2'].entries())
-    expect(await guardar({ lugar: { latitud, longitud: 1, etiqueta: '' } })).toMatchObject({ nombreSucursal })
+  for (const [etiqueta, nombreSucursal] of [
+    ['20.00000, -98.00000', 'Sitio'],
+    [`${MI_UBICACION}20.00000, -98.00000`, 'Sitio 2'],
+    ['Calle 3, Puebla', 'Calle 3, Puebla'],
+  ] as const)
+    expect(await guardar({ lugar: { latitud: 20, longitud: -98, etiqueta } })).toMatchObject({
+      nombreSucursal,
+    })
 })

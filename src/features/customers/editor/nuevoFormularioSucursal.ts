@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { Formulario } from '#ui/forms/Formulario'
-import type { Lugar } from '#ui/maps/lugar'
+import { direccionDelMapa, type Lugar } from '#ui/maps/lugar'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
 import { nombreDeSitio } from './nombreDeSitio'
@@ -32,7 +32,7 @@ export function nuevoFormularioSucursal(cliente: Pick<Cliente, 'idUuid'>, sucurs
     return nombre
   }
   const nombreDe = ({ nombreSucursal, direccionTexto, lugar }: DatosSucursal) => {
-    const direccion = direccionTexto || lugar?.etiqueta
+    const direccion = direccionTexto || direccionDelMapa(lugar)
     return nombreSucursal || (direccion ? nombreDeSitio(direccion) : sinDireccion())
   }
   const tocaya = (datos: DatosSucursal) => {
