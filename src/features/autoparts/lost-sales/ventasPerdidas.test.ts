@@ -28,6 +28,8 @@ test('what was asked for is copied, the last one first, as long as nobody has se
   plataforma().sistema.copiar = async texto => void copiado.push(texto)
   await copiarPendientesParaPedido()
   expect(copiado).toEqual([])
+  expect(await pedirVentas()).toBe(false)
+  expect(ultimoAviso()).toContain('No hay pendientes por pedir')
   const cofre = { consulta: 'cofre chevy', fecha: new Date(2026, 0, 1) }
   // A nervous finger.
   await Promise.all([anotarVentaPerdida(cofre), anotarVentaPerdida(cofre)])

@@ -13,6 +13,7 @@ import { obtenerVentasPerdidas, type VentaPerdida } from '../ListaVentasPerdidas
 type Estado = VentaPerdida['estado']
 
 const TITULO = 'Ventas perdidas'
+const SIN_PENDIENTES = 'No hay pendientes por pedir.'
 
 const deAntes = (a: VentaPerdida, b: VentaPerdida) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0)
 
@@ -77,7 +78,7 @@ const textoPendientes = (ventas: readonly VentaPerdida[]): string =>
 export async function copiarPendientesParaPedido(): Promise<void> {
   await leidas()
   const ventas = pendientes()
-  if (ventas.length === 0) return mostrarAviso(TITULO, 'No hay pendientes por pedir.')
+  if (ventas.length === 0) return mostrarAviso(TITULO, SIN_PENDIENTES)
   await copiarTexto(textoPendientes(ventas), 'Lista copiada al portapapeles.')
 }
 
@@ -92,7 +93,12 @@ export async function pedirVentas(elegidas?: readonly VentaPerdida[]): Promise<b
     return articulo !== undefined
   })
   if (piezas.size === 0) {
-    mostrarAviso(TITULO, 'Ninguna es de un artículo del catálogo. Copia la lista para pedirlas.')
+    mostrarAviso(
+      TITULO,
+      ventas.length
+        ? 'Ninguna es de un artículo del catálogo. Copia la lista para pedirlas.'
+        : SIN_PENDIENTES,
+    )
     return false
   }
   const entradas = [...piezas].map(([articulo, cantidad]) => ({ articulo, cantidad }))
