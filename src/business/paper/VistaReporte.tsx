@@ -43,7 +43,7 @@ export const VistaReporte = ({ reporte }: { reporte: DocumentoReporte }) => (
           filas={filas}
           clave={fila => filas.indexOf(fila)}
           principal="nombre"
-          totales={totales}
+          totales={filas.length ? totales : undefined}
           resaltada={fila => fila._resaltar === true}
           altoMaximo="var(--alto)"
           vacio={<span className="vacio">Nada que mostrar con estos filtros</span>}
