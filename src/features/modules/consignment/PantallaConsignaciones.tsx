@@ -5,6 +5,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaDiaMes, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { useLeido } from '#ui/useLeido'
@@ -78,8 +79,9 @@ const Fila = observer(({ consignacion }: { consignacion: Consignacion }) => {
         sinPagar,
         fechaDiaMes(fecha),
         `Comisión ${formatearCantidad(comision)} %`,
-        piezas > 0 && `${formatearCantidad(piezas)} vendidas por ${formatearDinero(cuenta!.vendido)}`,
-        perdidas > 0 && `${formatearCantidad(perdidas)} perdidas: ${formatearDinero(cuenta!.porPerdidas)}`,
+        piezas > 0 && `${contar(piezas, ['vendida', 'vendidas'])} por ${formatearDinero(cuenta!.vendido)}`,
+        perdidas > 0 &&
+          `${contar(perdidas, ['perdida', 'perdidas'])}: ${formatearDinero(cuenta!.porPerdidas)}`,
         liquidada && `Pagada el ${fechaDiaMes(liquidada)}`,
         consignacion.nota,
       ]}

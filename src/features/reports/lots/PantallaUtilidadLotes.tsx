@@ -6,13 +6,14 @@ import { Consulta, filasDe } from '#ui/lists/Consulta'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { leerFila } from '#ui/lists/leerFila'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearDinero } from '#ui/text/formato'
 import { leerUtilidadLotes, type UtilidadLote } from './utilidadLotes'
 
 const datosDe = ({ lote, cant, costo, importe }: UtilidadLote) => [
   `Entró el ${lote}`,
-  `${formatearCantidad(cant)} vendidos`,
+  contar(cant, ['vendido', 'vendidos']),
   seVeCosto() && `Costo ${formatearDinero(costo)}`,
   `Importe ${formatearDinero(importe)}`,
 ]
