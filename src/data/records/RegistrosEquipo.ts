@@ -20,15 +20,31 @@ export class RegistrosEquipo<T extends Registro> extends Registros<T> {
     const actual = this.porUuid(id)
     if (!actual && visto) throw new ErrorRegistroBorrado(nombre(visto))
     const nuevo = escribir(registro)
-    const cambios = actual && diferencias(escribir(visto ?? actual), nuevo)
-    if (cambios && !Object.keys(cambios).length) return undefined
-    const json = JSON.stringify(actual ? { ...escribir(actual), ...cambios } : nuevo)
+    const cambios = Object.entries(actual ? diferencias(escribir(visto ?? actual), nuevo) : {})
+    if (actual && !cambios.length) return undefined
     const updatedAt = isoLocal()
     return {
       enEquipo: tx =>
         actual
-          ? tx.actualizar('registros_locales', { json, updatedAt }, { tipo, id })
-          : tx.guardar('registros_locales', { tipo, id, json, creadoEn: updatedAt, updatedAt }),
+          ? // Only what changed: another change of the same record may still be on its way to the disk.
+            tx.actualizarCon(
+              'registros_locales',
+              `UPDATE registros_locales SET json = json_set(json${', ?, json(?)'.repeat(cambios.length)}),
+                 updatedAt = ? WHERE tipo = ? AND id = ?`,
+              [
+                ...cambios.flatMap(([campo, valor]) => [`$."${campo}"`, JSON.stringify(valor)]),
+                updatedAt,
+                tipo,
+                id,
+              ],
+            )
+          : tx.guardar('registros_locales', {
+              tipo,
+              id,
+              json: JSON.stringify(nuevo),
+              creadoEn: updatedAt,
+              updatedAt,
+            }),
       filas: [],
     }
   }

@@ -91,6 +91,19 @@ test.each(Object.entries(tipos))('records %s: saved, changed, found and deleted'
   await expect(lista.guardar(esperada, esperada)).rejects.toThrow('Ana Ruiz ya no existe')
 })
 
+test.each(Object.entries(tipos))(
+  'records %s: two changes on their way to the disk at once both stay',
+  async (_, abrir) => {
+    const lista = abrir()
+    const ana = await lista.guardar(nuevo('Ana'))
+    await Promise.all([
+      lista.guardar({ ...ana, nombre: 'Ana Ruiz' }, ana),
+      lista.guardar({ ...ana, telefono: '777' }, ana),
+    ])
+    expect(lista.todos).toEqual([{ ...ana, nombre: 'Ana Ruiz', telefono: '777' }])
+  },
+)
+
 test('what is saved with a record is saved with it or not at all', async () => {
   const [lista, notas] = [tipos['of the cloud'](), tipos['of this device']()]
   const ana = await lista.guardar(nuevo('Ana'))
