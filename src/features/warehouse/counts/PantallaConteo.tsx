@@ -20,7 +20,6 @@ import { leerFila } from '#ui/lists/leerFila'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { usePantallaAngosta } from '#ui/pantalla'
 import { conMiles, formatearCantidad } from '#ui/text/formato'
 import { alcanceConteo, articuloContado, diferenciaConteo, type LineaConteo } from './Conteo'
 import { ControladorConteo } from './ControladorConteo'
@@ -92,10 +91,10 @@ const Desconocidos = observer(({ de }: { de: ControladorConteo }) => {
 const Captura = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorConteo', () => new ControladorConteo(uuid))
   const { conteo, abierto, lista, todas } = c
-  const angosta = usePantallaAngosta()
   const datosDe = (linea: LineaConteo) => [
     linea.ubicacion && `Ubic. ${linea.ubicacion}`,
     `Sistema ${conApartadas(linea.stockSistema, c.prometidas(linea))}`,
+    linea.sku,
   ]
   const diferencias = () => reporteDiferenciasConteo(conteo, todas, { conCostos: seVeCosto() })
   useAtajos(10, abierto ? [{ tecla: 'F2', etiqueta: 'Cerrar y ajustar', accion: c.cerrar }] : [], {
@@ -136,8 +135,6 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           </>
         }
         nombre={({ nombreArticulo }) => nombreArticulo}
-        // Sizes and measures stand at the end of a name: cut off on a phone, one would be counted for another.
-        completas={angosta}
         // Once it is closed a scan only looks the goods up.
         alEscanear={abierto ? c.escanear : undefined}
         alAbrir={linea =>
@@ -145,7 +142,6 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             ? c.preguntar(linea)
             : leerFila(linea.nombreArticulo, [
                 ...datosDe(linea),
-                linea.sku,
                 linea.stockContado !== undefined && `Contado ${formatearCantidad(linea.stockContado)}`,
                 estadoLinea(linea).estado,
               ])
@@ -161,8 +157,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
               />
             }
             titulo={linea.nombreArticulo}
-            // Beside its place a phone has no room for it.
-            datos={[...datosDe(linea), !(angosta && linea.ubicacion) && linea.sku]}
+            datos={datosDe(linea)}
             cifra={linea.stockContado === undefined ? '—' : formatearCantidad(linea.stockContado)}
             {...estadoLinea(linea)}
           />
