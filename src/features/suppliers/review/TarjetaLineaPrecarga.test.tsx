@@ -35,3 +35,27 @@ test('whoever took the wrong one of several products still finds the others, and
   expect(revision.lineas).toMatchObject([{ articulo: { nombreArticulo: 'Clavija' } }])
   revision.alCerrar()
 })
+
+test('a quantity that can’t be is not left standing beside the one that comes in', async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  const revision = new ControladorRevisionPrecarga(
+    leerDocumentoCompra({ lineas: [{ descripcion: 'CLAVO', cantidad: 3 }] }),
+  )
+  const Tarjeta = observer(() => <TarjetaLineaPrecarga linea={revision.lineas[0]!} revision={revision} />)
+  render(<Tarjeta />, { wrapper: RaizInterfaz })
+  const campo = screen.getByLabelText<HTMLInputElement>('Cantidad')
+  const escribir = (texto: string) => {
+    fireEvent.focus(campo)
+    fireEvent.change(campo, { target: { value: texto } })
+    const escrito = campo.value
+    fireEvent.blur(campo)
+    return [escrito, campo.value]
+  }
+  expect(escribir('0')).toEqual(['0', '3'])
+  expect(escribir('')).toEqual(['', '3'])
+  expect(escribir('4.5')).toEqual(['4.5', '4.5'])
+  expect(revision.lineas).toMatchObject([{ cantidad: 4.5 }])
+  revision.alCerrar()
+})

@@ -13,7 +13,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/text/formatearCosto'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { buscarParecidos, porDondeBuscar } from './buscarParecidos'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
@@ -92,7 +92,10 @@ interface PropsCifra {
   revision: ControladorRevisionPrecarga
 }
 
-/** What can't be right stays as it was typed, and the line keeps its figure; one that comes from elsewhere is shown. */
+/**
+ * What can't be right stays while it is typed, and the line keeps its figure, which is there again afterwards: of "0" the line would
+ * still bring in its three pieces. One that comes from elsewhere is shown.
+ */
 function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   const [escrito, setEscrito] = useState<{ texto: string; cifra: number }>()
   const cifra = linea[campo]
@@ -108,6 +111,7 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
         setEscrito({ texto, cifra: conCampo(linea, campo, texto)[campo] })
         revision.escribir(linea, campo, texto)
       }}
+      alSalir={texto => leerDinero(texto) === cifra || setEscrito(undefined)}
     />
   )
 }
