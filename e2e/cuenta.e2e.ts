@@ -247,6 +247,7 @@ test('what the owner takes away on one device is gone on the other, and a droppe
   await enRuta(cajera.page, '/auth-usuarios')
   await ir(cajera.page, '/listar-articulos')
   await enRuta(cajera.page, '/auth-usuarios')
+  await expect(cajera.page.getByText('La sesión de este equipo terminó')).toBeVisible()
 })
 
 test('one registers, confirms his address, comes in with Google, chooses a business and leaves for good', async ({

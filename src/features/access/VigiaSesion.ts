@@ -39,6 +39,8 @@ export function cerrarSinPermiso() {
 
 /** What follows from who is signed in, wherever that changes: by the user, by the owner elsewhere, or by the cloud. */
 export class VigiaSesion {
+  /** The last one whose data were open. */
+  private negocio: string | undefined
   private readonly finales = [
     // Whoever was signed out sees nothing any more, whatever page was open.
     reaction(
@@ -65,7 +67,13 @@ export class VigiaSesion {
     // What was to be told of one business is nothing to the next.
     reaction(
       () => buscar('BaseLocal').claveEmpresa,
-      (_, antes) => antes && avisos.vaciar(),
+      clave => {
+        // Closed, it has no next one yet: whoever was just sent out reads why.
+        if (!clave || clave === this.negocio) return
+        if (this.negocio) avisos.vaciar()
+        this.negocio = clave
+      },
+      { fireImmediately: true },
     ),
     reaction(
       () => permisosDeEmpleados().propios,
