@@ -11,6 +11,7 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import type { ArticuloSugerido } from '../articulosSugeridos'
+import { importarCatalogoInicial } from '../importarCatalogoInicial'
 import { ControladorAsistente } from './ControladorAsistente'
 
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
@@ -102,6 +103,12 @@ it('starts with the essentials when it is skipped, and changes no module when it
   expect(await otra.omitir()).toBe(true)
   expect(modulos.activo('flota')).toBe(true)
   expect(buscar('PreferenciasApp').empresaNombre).toBe('Ferretería Ruiz')
+})
+
+it('offers a shop with goods of its own no others unasked', async () => {
+  expect(new ControladorAsistente({ reabrir: true }).catalogoActivo).toBe(true)
+  await importarCatalogoInicial([{ nombre: 'Martillo', unidad: 'pza', tasaIva: '16' }])
+  expect(new ControladorAsistente({ reabrir: true }).catalogoActivo).toBe(false)
 })
 
 it('asks whoever leaves with something typed what becomes of it, and nobody else', async () => {

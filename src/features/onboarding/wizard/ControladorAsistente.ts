@@ -192,8 +192,10 @@ export class ControladorAsistente {
   seleccionarGiro(giro: string) {
     this.giro = giro
     this.elegidos = giro === this.giroDeAntes ? { ...buscar('ServicioModulos').interruptores } : {}
-    const yaCargado = this.reabrir && Boolean(plataforma().preferencias.leer(CLAVES.catalogo))
-    this.catalogoActivo = !yaCargado
+    const yaCargado = () => Boolean(plataforma().preferencias.leer(CLAVES.catalogo))
+    // Whoever only corrects his telephone wants no eggs without a price among his own goods.
+    const conPropios = () => buscar('ListaArticulos').todos.length > 0
+    this.catalogoActivo = !(this.reabrir && (yaCargado() || conPropios()))
     this.seleccionTocada = false
     this.ponerArticulos(articulosIniciales(giro))
     void this.buscarCatalogo(giro)
