@@ -401,6 +401,9 @@ test('the row of a task names its sheet, and says that it has a place', async ()
   await hojas.borrar([suya])
   expect(datosTarea(tarea)).toEqual(['Con ubicación en mapa', 'Llevar escalera'])
   expect(datosTarea(obtenerListaTareas().nuevo())).toEqual([])
+  const hecha = { ...obtenerListaTareas().nuevo(), dia: '2026-03-05', completadaEn: new Date(2026, 2, 4, 23) }
+  expect(datosTarea(hecha)).toEqual(['Liquidada el 04/03/2026'])
+  expect(datosTarea({ ...hecha, dia: '2026-03-04' })).toEqual([])
 })
 
 test('whoever makes a task is shown it, also where it is for somebody else or another day', () => {

@@ -1,3 +1,4 @@
+import FormHelperText from '@mui/material/FormHelperText'
 import { observer } from 'mobx-react-lite'
 import { CampoPersona } from '#business/person/CampoPersona'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
@@ -66,7 +67,11 @@ const Repeticion = observer(({ f, serie }: { f: FormularioDeTarea; serie?: Serie
                 alCambiar={si => f.cambiar('dias', si ? [...dias, i + 1] : dias.filter(dia => dia !== i + 1))}
               />
             ))}
-            {error && <small role="alert">{error}</small>}
+            {error && (
+              <FormHelperText error role="alert" sx={{ flexBasis: '100%' }}>
+                {error}
+              </FormHelperText>
+            )}
           </fieldset>
         )}
       </MarcoDeCampo>

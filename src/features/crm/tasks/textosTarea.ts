@@ -40,8 +40,10 @@ const LARGO_DESCRIPCION = 160
 export function datosTarea(tarea: Tarea): string[] {
   // One that was deleted is none any more.
   const hoja = tarea.hoja && obtenerListaHojas().porUuid(tarea.hoja)
-  const { descripcion } = tarea
+  const { descripcion, completadaEn, dia } = tarea
   return [
+    // Its own day may still be to come.
+    completadaEn && fechaIso(completadaEn) !== dia ? `Liquidada el ${fechaCorta(completadaEn)}` : '',
     hoja ? enHoja(hoja) : '',
     lugarDe(tarea) ? 'Con ubicación en mapa' : '',
     descripcion.length > LARGO_DESCRIPCION ? `${descripcion.slice(0, LARGO_DESCRIPCION)}…` : descripcion,
