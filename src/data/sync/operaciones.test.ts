@@ -6,6 +6,7 @@ import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
+import { MonitorConexion } from './MonitorConexion'
 import {
   alRegistrarOperacion,
   avisoGuardado,
@@ -214,7 +215,13 @@ test('the notice tells what really happens', () => {
   expect(avisoGuardado('venta.abono')).toBe('Abono guardado en este equipo.')
   sesion.abrirSesionNube('t', { idUsuario: 1, usuario: 'ana', rol: 'CAJERO' })
   expect(avisoGuardado('venta.abono')).toBe('Abono guardado.')
+  const sinConexion = 'Abono guardado sin conexión. Se subirá al volver internet.'
+  // The shop's own network stands, and the line behind it is down.
+  const monitor = Object.assign(registrar('MonitorConexion', new MonitorConexion()), { revisada: true })
+  expect(avisoGuardado('venta.abono')).toBe(sinConexion)
+  monitor.enLinea = true
+  expect(avisoGuardado('venta.abono')).toBe('Abono guardado.')
   plataforma.red.cambiar(['ninguna'])
-  expect(avisoGuardado('venta.abono')).toBe('Abono guardado sin conexión. Se subirá al volver internet.')
+  expect(avisoGuardado('venta.abono')).toBe(sinConexion)
   expect(avisoGuardado('venta.abono', { seSube: false })).toBe('Abono guardado en este equipo.')
 })

@@ -187,9 +187,13 @@ export const documentoLocal = (
 
 export const conCuenta = () => Boolean(buscarOpcional('EstadoSesion')?.token)
 
-/** What is saved now goes up later. */
-export const esperaInternet = (): boolean =>
-  conCuenta() && plataforma().red.tipos.every(tipoRed => tipoRed === 'ninguna')
+/** What is saved now goes up later: there is no network, or one that leads nowhere. */
+export function esperaInternet(): boolean {
+  if (!conCuenta()) return false
+  const monitor = buscarOpcional('MonitorConexion')
+  const sinSalida = monitor?.revisada && !monitor.enLinea && !monitor.conFallas
+  return sinSalida || plataforma().red.tipos.every(tipoRed => tipoRed === 'ninguna')
+}
 
 /** "Abono registrado: $50.00. Se subirá al volver internet.": nobody else knows of it until then. */
 export const conEspera = (hecho: string): string =>
