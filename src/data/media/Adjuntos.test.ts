@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { registrar } from '#registry'
-import { Adjuntos, ListaAdjuntos } from './Adjuntos'
+import { buscar, registrar } from '#registry'
+import { Adjuntos, adjuntosPorSubir, ListaAdjuntos } from './Adjuntos'
 import { archivosNegocio } from './archivosNegocio'
 
 test('photos and papers stay with their record, through a restart too', async () => {
@@ -26,4 +26,13 @@ test('photos and papers stay with their record, through a restart too', async ()
   registrar('ListaAdjuntos', new ListaAdjuntos())
   await de.vaciar()
   expect(de.todos).toEqual([])
+})
+
+test('a photo that went up while somebody drew on it goes up once more, as it looks now', async () => {
+  await abrirBaseDePrueba()
+  const de = new Adjuntos({ de: 'proveedor', id: 'a' })
+  const foto = await de.agregar({ nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) })
+  await buscar('ListaAdjuntos').guardar({ ...foto, tokenNube: 'abc' }, foto)
+  const { ruta } = await de.reemplazar(foto, Uint8Array.of(3))
+  expect(await adjuntosPorSubir()).toMatchObject([{ clave: ruta }])
 })

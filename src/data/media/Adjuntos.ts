@@ -231,11 +231,13 @@ export class Adjuntos {
   async reemplazar(adjunto: Adjunto, bytes: Uint8Array): Promise<Adjunto> {
     const ruta = `media/adjuntos/${nuevoUuid()}.jpg`
     await archivosNegocio().guardar(ruta, bytes)
+    // While somebody drew on it, it may have gone up as it was.
+    const actual = almacen().porUuid(adjunto.idUuid) ?? adjunto
     const guardado = await oBorrar(
       ruta,
-      almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '', soloAqui: false }, adjunto),
+      almacen().guardar({ ...actual, ruta, tipo: 'image/jpeg', tokenNube: '', soloAqui: false }, actual),
     )
-    await archivosNegocio().borrar(adjunto.ruta)
+    await archivosNegocio().borrar(actual.ruta)
     subir()
     return guardado
   }
