@@ -4,6 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { adjuntosPorSubir } from '#data/media/Adjuntos'
 import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import * as subida from '#data/media/subirMedio'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { registrar } from '#registry'
@@ -47,5 +48,16 @@ it('the receipt of a payment is known to other tills, whether it is uploaded bef
   await vi.waitUntil(() => cuenta.movimientos?.length)
   const recibo = { token: 'ficha', nombre: 'recibo.jpg', tipo: 'image/jpeg' }
   expect(cuenta.movimientos!.map(({ comprobantes }) => comprobantes)).toEqual([[recibo], [recibo]])
+
+  // A till that began with a copy of this one's data has uploaded the same photo itself.
+  const suyo = { ...recibo, token: 'otra' }
+  await registrarOperacion({
+    tipo: 'proveedor.ajuste',
+    descripcion: '',
+    filas: [{ tabla: 'movimientos_deuda', id: antes, campos: { comprobantes: JSON.stringify([suyo]) } }],
+  })
+  await vi.waitFor(() =>
+    expect(cuenta.movimientos!.map(({ comprobantes }) => comprobantes)).toContainEqual([suyo, recibo]),
+  )
   cuenta.alCerrar()
 })

@@ -32,13 +32,16 @@ export async function anunciarComprobantes(): Promise<void> {
     [JSON.stringify(subidos.map(({ idRegistro }) => idRegistro))],
   )
   const cambios = filas.flatMap(({ id, json }) => {
-    const suyos = subidos.filter(({ idRegistro }) => idRegistro === id)
-    const comprobantes = JSON.stringify(
-      suyos.map(({ tokenNube, nombre, tipo }) => ({ token: tokenNube, nombre, tipo })),
+    const dichos = leerComprobantes(leerObjeto(leerJson(json)).comprobantes)
+    // In place of what another till has told, both would contradict each other for ever.
+    const faltan = subidos.filter(
+      ({ idRegistro, tokenNube }) => idRegistro === id && !dichos.some(({ token }) => token === tokenNube),
     )
-    return leerTexto(leerObjeto(leerJson(json)).comprobantes) === comprobantes
-      ? []
-      : [{ tabla: 'movimientos_deuda', id, campos: { comprobantes } }]
+    if (!faltan.length) return []
+    const suyos = faltan.map(({ tokenNube, nombre, tipo }) => ({ token: tokenNube, nombre, tipo }))
+    return [
+      { tabla: 'movimientos_deuda', id, campos: { comprobantes: JSON.stringify([...dichos, ...suyos]) } },
+    ]
   })
   if (cambios.length)
     await registrarOperacion({

@@ -83,7 +83,7 @@ const cuandoFue = (fecha: Date | undefined): string =>
 function comoSeCancelo({ idUuid, folioUnion, total }: ResumenVenta, anotado: number): string {
   if (folioUnion) return `Unida en ${folioUnion}`
   // Joined notes go with the one that they became, whose return stands among the other movements.
-  const union = buscar('ListaVentas').recientes.find(otra => otra.unionDe?.includes(idUuid))
+  const union = buscar('ListaVentas').todos.findLast(otra => otra.unionDe?.includes(idUuid))
   if (union) return `Cancelada con ${union.folio}`
   return `Cancelada en otra caja${hayDinero(total - anotado) ? `: aquí ${formatearDinero(anotado)}` : ''}`
 }
