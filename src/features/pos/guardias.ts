@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante } from '#business/article/VarianteProducto'
 import { seBajanPrecios } from '#business/consent/bajarPrecio'
-import { puedeSinAutorizacion } from '#business/consent/facultades'
+import { facultadActual, puedeSinAutorizacion } from '#business/consent/facultades'
 import { pedirPermiso, type SolicitudPermiso } from '#business/consent/pedirPermiso'
 import { articuloDeLinea } from '#business/document/articuloDeLinea'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
@@ -76,10 +76,10 @@ async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: Pes
 async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: PestanaVenta) {
   const { precioUnitario } = linea
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
-  const lineas = [
-    `Vender ${textoVisibleLinea(linea)} bajo costo`,
-    `Costo ${rebaja(linea, costo, venta).join(' → PU ')}`,
-  ]
+  const lineas = [`Vender ${textoVisibleLinea(linea)} bajo costo`]
+  // Only whoever may ask reads the cost: the one who agrees needs it.
+  if ((await facultadActual('cambioCosto')).puede)
+    lineas.push(`Costo ${rebaja(linea, costo, venta).join(' → PU ')}`)
   return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }
 

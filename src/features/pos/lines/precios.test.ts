@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import type { Permiso } from '#business/consent/pedirPermiso'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
@@ -86,6 +86,19 @@ describe('a seller', () => {
     await Promise.all([caja.lineas.cambiarPrecio(linea, precioSinIva(25)), responder(['autorizacion', true])])
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos.map(({ total }) => total)).toContain(25)
+  })
+
+  it('reads no cost where he may not even ask to sell below it', async () => {
+    const { caja, articulo } = await abrir({
+      rol: 'VENDEDOR',
+      articulos: [{ ...balata, precioCompra: 120 }],
+    })
+    buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'lupita', rol: 'VENDEDOR' })
+    await caja.agregarArticulo(articulo('Balata'))
+    const cobro = caja.cobrarVenta()
+    const aviso = await vi.waitUntil(() => navegador.tope?.nombre === 'aviso' && navegador.tope)
+    expect(aviso.argumentos).toMatch(/^Vender BALATA bajo costo\n\nNo tienes facultad/)
+    await Promise.all([cobro, responder(['aviso'])])
   })
 
   it('sells a template for what the shop has set there, and asks before a part of it goes for that', async () => {
