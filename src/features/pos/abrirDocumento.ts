@@ -52,7 +52,8 @@ export async function abrirDocumentoEnVenta(resumen: ResumenVenta, modo: ModoDoc
   const falla = fallaAlRetomar(resumen, modo)
   if (falla) return mostrarAviso('Ventas', falla)
   const documento = await buscar('ServicioVentas').cargarVentaLocal(resumen.idUuid)
-  if (!documento) return avisoError(`La venta ${resumen.folio} no está en este equipo.`, { titulo: 'Ventas' })
+  if (!documento)
+    return avisoError(`El documento ${resumen.folio} no está en este equipo.`, { titulo: 'Ventas' })
   const caja = obtenerControladorVenta()
   if (!caja.admiteOtra()) return
   await ponerDocumento(caja, documento, modo)

@@ -124,7 +124,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
   // The list may be behind.
   cargar: async ({ idUuid, folio }) => {
     const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
-    if (!venta) throw new Error(`La venta ${folio} no está en este equipo.`)
+    if (!venta) throw new Error(`El documento ${folio} no está en este equipo.`)
     return venta
   },
   acciones: [

@@ -31,13 +31,14 @@ export async function mostrarDetalleDocumento({
   if (leyendo.has(idUuid)) return
   try {
     const detalle = await leerDetalle(idUuid)
-    if (!detalle) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
+    if (!detalle)
+      return await avisoError(`El documento ${folio} no está en este equipo.`, { titulo: 'Ventas' })
     await abrirDialogo<void>(
       cerrar => createElement(DetalleVentaGuardada, { ...detalle, cerrar }),
       'detalle-venta',
     )
   } catch (error) {
-    await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
+    await avisoError(`No se pudo abrir el documento ${folio}.`, { titulo: 'Ventas', error })
   }
 }
 
