@@ -38,6 +38,13 @@ function* conSuPieza(filas: readonly FilaCatalogo[]) {
   }
 }
 
+/** An invoice was pasted here, and not beside the list that it belongs to. */
+const ES_FACTURA = {
+  filas: [],
+  errores: [{ fila: 0, mensaje: 'Esto es una factura: pégala en «Actualizar lista mayorista / XML».' }],
+  columnasSinUso: [],
+}
+
 const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   titulo: 'Importar catálogo de refacciones',
   ayuda:
@@ -46,6 +53,7 @@ const CATALOGO: ListaDeProductos<FilaCatalogo> = {
   sePega: true,
   diario: 'refacciones',
   leer: async (tabla, elegidas) => {
+    if (tabla[0]?.[0]?.startsWith('<')) return ES_FACTURA
     await Promise.all([buscar('ListaArticulos').carga, obtenerRefacciones().cargar()])
     const lectura = await leerCatalogo(tabla, elegidas)
     const aviso = await avisoDePrecios(conSuPieza(lectura.filas))

@@ -147,6 +147,11 @@ test('a catalogue warns of a supplier’s price that is taken for the shop’s',
   expect(lectura.avisos?.[0]).toContain('1 precio bajaría casi al costo, como «Filtro»')
 })
 
+test('an invoice is no catalogue, and is told where it belongs', async () => {
+  const { lectura } = await importar(factura('<cfdi:Concepto/>'))
+  expect(lectura.errores).toEqual([{ fila: 0, mensaje: expect.stringContaining('Actualizar lista') }])
+})
+
 test.each([
   ['producto,descripcion', 'Faro,Faro izquierdo de halógeno con ajuste'],
   ['descripcion,producto', 'Faro,Iluminación'],
