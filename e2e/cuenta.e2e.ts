@@ -259,6 +259,14 @@ test('one registers, confirms his address, comes in with Google, chooses a busin
   const { page, teclado } = await equipo(browser)
   const buzon = () => nube.nube.buzon.at(-1)!
   await ir(page, '/auth-usuarios')
+  // On a small phone the last way in is still within reach of a thumb.
+  await page.setViewportSize({ width: 360, height: 640 })
+  const conGoogle = page.getByRole('button', { name: 'Entrar o registrarme con Google' })
+  await conGoogle.waitFor()
+  await page.mouse.move(180, 400)
+  await page.mouse.wheel(0, 900)
+  await expect(conGoogle).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize({ width: 1280, height: 800 })
   await page.getByLabel('Correo electrónico').fill('eva@x.mx')
   await teclado.pulsar('F3')
   await page.getByLabel('Tu nombre').fill('Eva Soto')
@@ -283,7 +291,7 @@ test('one registers, confirms his address, comes in with Google, chooses a busin
   agregarPersona(nube.nube, otra.negocio, id, 'encargado')
 
   const abierta = page.waitForEvent('popup')
-  await page.getByRole('button', { name: 'Entrar o registrarme con Google' }).click()
+  await conGoogle.click()
   const google = await abierta
   await google.getByLabel('Correo').fill('eva@x.mx')
   await foto(google, 'google')

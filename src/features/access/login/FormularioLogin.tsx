@@ -24,6 +24,8 @@ const Formulario = styled('form')(
       border: `1px solid ${palette.marca.contorno}`,
       fontSize: 14,
     },
+    // A long address would push the fields out of a phone.
+    '& .aviso, & .identidad': { overflowWrap: 'anywhere' },
     '& .identidad': { display: 'grid', justifyItems: 'center', gap: 4, textAlign: 'center' },
     '& .retrato': {
       display: 'grid',

@@ -22,7 +22,16 @@ const Marco = styled('main')(
     display: 'flex',
     '& .marca': { display: 'none' },
     '& .lado': { flex: 1, overflowY: 'auto', display: 'flex', flexDirection: 'column', padding: 16 },
-    '& .tarjeta': { width: '100%', maxWidth: 460, margin: 'auto', padding: 20, display: 'grid', gap: 14 },
+    '& .tarjeta': {
+      width: '100%',
+      maxWidth: 460,
+      // Where it is higher than the page one scrolls to its last button.
+      flexShrink: 0,
+      margin: 'auto',
+      padding: 20,
+      display: 'grid',
+      gap: 14,
+    },
     '& .cabeza': { textAlign: 'center' },
     '& .cabeza .icono': { color: palette.primary.main },
     '& h2': { margin: '4px 0 0', fontSize: 20 },
