@@ -62,3 +62,22 @@ it('takes back what a switch has moved, and leaves what was switched since', asy
   expect(modulos.apagadosCon).toEqual({})
   fijarLugares([])
 })
+
+it('brings back what needs two modules once the second of them is on again', async () => {
+  await abrirBaseDePrueba()
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  const suyos = ['nueva_venta', 'clientes', 'agenda_crm', 'hojas_trabajo', 'reparto_domicilio']
+  fijarLugares(suyos.map(modulo => ({ ruta: `/${modulo}`, modulo, pagina: vi.fn() })))
+  const todos = Object.fromEntries(suyos.map(clave => [clave, true]))
+  for (const orden of [
+    ['nueva_venta', 'clientes'],
+    ['clientes', 'nueva_venta'],
+  ]) {
+    await modulos.guardar(todos)
+    for (const clave of ['nueva_venta', 'clientes']) await cambiarModulo(clave, false)
+    expect(Object.values(modulos.interruptores)).not.toContain(true)
+    for (const clave of orden) await cambiarModulo(clave, true)
+    expect(modulos).toMatchObject({ interruptores: todos, apagadosCon: {} })
+  }
+  fijarLugares([])
+})

@@ -5,6 +5,7 @@ import {
   apagarIncompatibles,
   catalogoModulos,
   type Interruptores,
+  loQueLeFalta,
   type ModuloCatalogo,
   moduloActivo,
   moduloDelCatalogo,
@@ -71,11 +72,14 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
   }
   const yaCaben = [...(encender ? [clave] : []), ...seFueron.map(otro => cedieronA(otro.clave))]
   const sinEllos = { ...mapa }
-  const vuelven = encenderConEl(
-    mapa,
-    yaCaben.flatMap(motivo => apagadosCon[motivo] ?? []),
-  )
+  const esperaban = yaCaben.flatMap(motivo => apagadosCon[motivo] ?? [])
+  const vuelven = encenderConEl(mapa, esperaban)
   for (const motivo of yaCaben) delete apagadosCon[motivo]
+  // What needs another module that is off as well comes back with that one.
+  for (const otro of esperaban) {
+    const [falta] = moduloActivo(mapa, otro) ? [] : loQueLeFalta(mapa, otro)
+    if (falta) apagadosCon[falta.clave] = [...(apagadosCon[falta.clave] ?? []), otro]
+  }
   if (vuelven.length)
     avisarOtros(
       encender ? `Con ${modulo.titulo} volvió también` : `Sin ${modulo.titulo} volvió`,
