@@ -28,7 +28,7 @@ export function DialogoCrearNegocio({ correo, propuesto, documentos, cerrar }: P
         alPresionar: () => cerrar(nombre.trim()),
       }}
     >
-      <p style={{ marginTop: 0 }}>Cuenta: {correo}</p>
+      <p style={{ marginTop: 0, overflowWrap: 'anywhere' }}>Cuenta: {correo}</p>
       <CampoTexto
         etiqueta="Nombre del negocio"
         pista="Ej. Abarrotes Tiendora"

@@ -87,7 +87,7 @@ export const confirmarCorreo = (correo: string, reenviar: () => Promise<void>) =
       principal={{ etiqueta: 'Entendido', alPresionar: () => cerrar() }}
       otras={[{ etiqueta: 'Reenviar', alPresionar: reenviar }]}
     >
-      <p style={{ marginTop: 0 }}>
+      <p style={{ marginTop: 0, overflowWrap: 'anywhere' }}>
         Te enviamos una liga a {correo}. Mientras no la confirmes, tu cuenta no tiene nube.
       </p>
       <p>Revisa tu bandeja (y spam), abre la liga e inicia sesión con ese correo.</p>
