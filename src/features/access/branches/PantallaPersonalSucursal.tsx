@@ -6,7 +6,8 @@ import { useControlador } from '#nav/routes/pagina'
 import { Casilla } from '#ui/fields/Casilla'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { contar } from '#ui/lists/NombreRegistros'
-import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { type PropsEstadoVacio, TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { caminoACuenta } from '#ui/pages/caminoACuenta'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { type EmpleadoSucursales, PersonalSucursales } from './PersonalSucursales'
@@ -45,12 +46,13 @@ const Lista = observer(({ personal }: Props) => {
   const vacio = (
     titulo: string,
     mensaje: string,
-    boton?: { textoBoton: string; alPulsar: () => unknown },
+    boton?: Pick<PropsEstadoVacio, 'textoBoton' | 'alPulsar'>,
   ) => <TarjetaEstadoVacio icono="badge_outlined" titulo={titulo} mensaje={mensaje} {...boton} />
   if (!conCuenta)
     return vacio(
       'Hace falta una cuenta',
       'Entra con la cuenta de tu negocio: la nube guarda quién atiende dónde.',
+      caminoACuenta(),
     )
   if (falla) return vacio('No se pudo cargar', falla, { textoBoton: 'Actualizar', alPulsar: cargar })
   if (cargando && !empleados.length) return <ListaEsqueleto />
