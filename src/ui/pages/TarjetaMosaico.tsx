@@ -171,7 +171,7 @@ export function TarjetaMosaico({
         {insignia > 0 && (
           <span className="insignia">
             {insignia > 99 ? '99+' : insignia}
-            <span className="solo-lectores"> pendientes</span>
+            <span className="solo-lectores">{insignia === 1 ? ' pendiente' : ' pendientes'}</span>
           </span>
         )}
       </span>
