@@ -81,3 +81,22 @@ it('brings back what needs two modules once the second of them is on again', asy
   }
   fijarLugares([])
 })
+
+it('gives a car park whose owner tried to sell goods its passes and rates back with its till', async () => {
+  await abrirBaseDePrueba()
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  const suyos = [
+    'nueva_venta',
+    'cobro_estacionamiento',
+    'pensiones_estacionamiento',
+    'tarifas_estacionamiento',
+  ]
+  fijarLugares(suyos.map(modulo => ({ ruta: `/${modulo}`, modulo, pagina: vi.fn() })))
+  await modulos.aplicarGiro('estacionamiento')
+  const { interruptores } = modulos
+  await cambiarModulo('nueva_venta', true)
+  expect(suyos.filter(modulos.activo)).toEqual(['nueva_venta'])
+  await cambiarModulo('cobro_estacionamiento', true)
+  expect(modulos.interruptores).toEqual(interruptores)
+  fijarLugares([])
+})

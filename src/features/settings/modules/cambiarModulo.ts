@@ -89,6 +89,9 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
   // A till that takes the place of another gives it back when it goes.
   if (encender && modulo.excluye && tambien.length)
     apagadosCon[cedieronA(clave)] = tambien.map(otro => otro.clave)
+  // The car park's till that made room for the shop's has its passes and rates when it comes back.
+  const caja = encender && seFueron.find(otro => otro.excluye)
+  if (caja) apagadosCon[caja.clave] = seFueron.filter(otro => otro !== caja).map(otro => otro.clave)
   await servicio.guardar(mapa, apagadosCon)
   buscarOpcional('ControladorRecorridos')?.notificar('modulo_vavo_cambiado')
 }
