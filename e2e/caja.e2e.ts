@@ -97,6 +97,9 @@ test.describe('on the first day', () => {
     await expect(page.getByText('$60.00')).toBeVisible()
     await expect(campo(page)).toBeFocused()
 
+    // That nothing was printed is said once the word of the sale has gone by.
+    await teclado.ir('Cerrar')
+    await teclado.pulsar('Enter')
     await teclado.ir(/^Opciones$/)
     await teclado.pulsar('Enter')
     await teclado.ir('Guardar el ticket en PDF')
