@@ -98,6 +98,8 @@ function useTeclasLista(
     etiqueta: 'Ingreso rápido',
     alEscribir: true,
   }
+  // In an empty catalogue they would do nothing.
+  const conVista = ancha && articulos.lista.todos.length > 0
   useAtajos(
     10,
     [
@@ -107,8 +109,8 @@ function useTeclasLista(
             { ...nuevo, tecla: 'n', ctrl: true, enBarra: false },
           ]
         : []),
-      ...(ancha ? [alCarrito] : []),
-      ...(ancha && edita ? [editar, ingresar] : []),
+      ...(conVista ? [alCarrito] : []),
+      ...(conVista && edita ? [editar, ingresar] : []),
     ],
     { titulo: 'Productos', activo: !articulos.lista.marcando },
   )
