@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { type Cliente, tieneSaldo } from '#business/customer/Cliente'
+import { type Cliente, estaOculto, tieneSaldo } from '#business/customer/Cliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { envasesPorCliente } from '#business/document/envases'
 import { avisarHecho, avisoValidacion } from '#ui/dialogs/avisos'
@@ -32,9 +32,13 @@ const saldos = (clientes: readonly Cliente[]) =>
 
 /** Their money would be forgotten with them. Out of sight, they still stand among those who owe. */
 async function ocultarConSaldo(clientes: readonly Cliente[]): Promise<boolean> {
+  const porque = `No se puede eliminar a ${quienes(clientes)}: su cuenta se perdería.`
+  if (clientes.every(estaOculto)) return avisoValidacion(porque).then(() => false)
+  const [tienen, deben] = clientes.length === 1 ? ['Tiene', 'debe'] : ['Tienen', 'deben']
+  const deuda = clientes.some(({ deudaCliente }) => deudaCliente > 0)
   const ocultar = await confirmar(
-    'Tienen saldo pendiente',
-    `No se puede eliminar a ${quienes(clientes)}: su cuenta se perdería. ¿Ocultar en su lugar? Lo que deben sigue en Cobranza.`,
+    `${tienen} saldo pendiente`,
+    `${porque} ¿Ocultar en su lugar?${deuda ? ` Lo que ${deben} sigue en Cobranza.` : ''}`,
     { confirmar: 'Ocultar', tituloDetalle: 'Con saldo pendiente', detalles: saldos(clientes) },
   )
   return ocultar && ocultarConPermiso(clientes)
