@@ -11,6 +11,7 @@ import { LogoNegocio } from '#ui/images/LogoNegocio'
 import { AYUDA } from '#ui/pages/accionesEncabezado'
 import { BotonesEncabezado } from '#ui/pages/BotonesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { useCabenEtiquetas } from '#ui/pantalla'
 import { Icono } from '#ui/text/Icono'
 import { enUnRenglon } from '#ui/text/recorte'
 import { BotonPerfil } from './BotonPerfil'
@@ -69,6 +70,12 @@ const SOPORTE = {
   alPresionar: async () => void (await import('#system/help/support/abrirSoporte')).abrirSoporte(),
 }
 
+const PERFIL = {
+  icono: 'person_outline',
+  etiqueta: 'Perfil',
+  alPresionar: () => void abrirRuta('/perfil'),
+}
+
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
   const salir = haySalida()
@@ -83,6 +90,9 @@ export const BarraSuperiorShell = observer(() => {
     : []
   const otraEmpresa = accionCambiarEmpresa()
   const variasSucursales = buscar('ListaSucursales').activas.length > 1
+  const hayPerfil = paginaLista('/perfil')
+  // Beside a branch on a phone its button would leave the shop's name half a word.
+  const perfilEnMenu = !useCabenEtiquetas() && variasSucursales
   return (
     <EncabezadoPagina
       fondo={tinteBarraSync()}
@@ -92,11 +102,12 @@ export const BarraSuperiorShell = observer(() => {
           <SelectorSucursal />
           <ChipRedLocal />
           <IndicadorSync />
-          {paginaLista('/perfil') && <BotonPerfil />}
+          {hayPerfil && !perfilEnMenu && <BotonPerfil />}
           <BotonesEncabezado
             // A menu for one of them takes the room of its button; where branches are chosen, the name needs all there is.
             enLinea={variasSucursales ? 0 : salir.length || otraEmpresa ? 2 : 3}
             acciones={[
+              hayPerfil && perfilEnMenu && PERFIL,
               { ...AYUDA, enMenu: false },
               haySoporte() && SOPORTE,
               {

@@ -52,6 +52,8 @@ const Ficha = styled('button')(({ theme: { palette } }) => ({
   whiteSpace: 'nowrap',
   '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (pointer: coarse)': { minHeight: 44 },
+  // Its room is worth more to the name of the shop.
+  '@media (max-width: 519.95px)': { '& > .icono:first-of-type': { display: 'none' } },
 }))
 
 /** A small choice in the top bar. With a single option there is nothing to choose, and nothing shows. */
