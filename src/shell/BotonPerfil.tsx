@@ -24,6 +24,8 @@ const Base = styled('button')(({ theme: { palette } }) => ({
   '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
   '& .retrato': {
     display: 'grid',
+    // Of a tall picture its middle shows, as on his own page.
+    gridTemplate: '100% / 100%',
     placeItems: 'center',
     width: 26,
     height: 26,

@@ -6,6 +6,8 @@ import { Imagen } from './Imagen'
 const Marco = styled('span')(
   porTema(({ palette }) => ({
     display: 'grid',
+    // Of a tall picture its middle shows: a bottle's label, not its cap.
+    gridTemplate: '100% / 100%',
     placeItems: 'center',
     flexShrink: 0,
     borderRadius: 8,

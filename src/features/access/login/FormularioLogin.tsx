@@ -29,6 +29,8 @@ const Formulario = styled('form')(
     '& .identidad': { display: 'grid', justifyItems: 'center', gap: 4, textAlign: 'center' },
     '& .retrato': {
       display: 'grid',
+      // Of a tall picture its middle shows, as on his own page.
+      gridTemplate: '100% / 100%',
       placeItems: 'center',
       width: 56,
       height: 56,
