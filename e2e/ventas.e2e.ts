@@ -197,3 +197,14 @@ test('joined notes stand before whoever joined them, however far below they were
   await expect(unida).toHaveCount(0)
   await expect(page.getByRole('row').filter({ hasText: 'UNIÓN DE VENTAS' })).toBeInViewport()
 })
+
+test('put in the order of their folios, sales tell their day themselves', async ({ page }) => {
+  await ir(page, '/historial-ventas')
+  const fila = page.getByRole('row').filter({ hasText: 'V-000150' })
+  const dia = /V-000150 · \d\d\/\d\d\/\d{4} /
+  await expect(fila).toBeVisible()
+  await expect(fila).not.toContainText(dia)
+  await page.getByText('Más recientes').click()
+  await page.getByText('Por folio').click()
+  await expect(fila).toContainText(dia)
+})

@@ -6,13 +6,19 @@ import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { formatearDinero, formatearHora } from '#ui/text/formato'
+import { fechaConHora, formatearDinero, formatearHora } from '#ui/text/formato'
 import { colorTarjeta } from './colorTarjeta'
 import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, esperaSubir, facturaDe, vendedor } from './textosHistorial'
 
+interface PropsFila {
+  venta: ResumenVenta
+  /** No heading above it tells the day. */
+  conFecha: boolean
+}
+
 /** One document of the history. */
-export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
+export const FilaVenta = observer(({ venta, conFecha }: PropsFila) => {
   const { folio, descripcion, fechaDocumento, total } = venta
   const angosta = usePantallaAngosta()
   return (
@@ -22,7 +28,7 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       titulo={nombreComprador(venta)}
       datos={[
         folio,
-        formatearHora(fechaDocumento),
+        conFecha ? fechaConHora(fechaDocumento) : formatearHora(fechaDocumento),
         esperaSubir(venta) && (angosta ? 'Por subir' : 'Pendiente de subir'),
         facturaDe(venta),
         vendedor(venta),

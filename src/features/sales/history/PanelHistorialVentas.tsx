@@ -117,6 +117,7 @@ const Ventas = observer(() => {
   const historial = obtenerHistorialVentas()
   const { lista, enContenido } = historial
   const angosta = usePantallaAngosta()
+  const dias = lista.orden === 'fecha' ? porDia : undefined
   const manejo = useRef<ManejoLista>(null)
   const unir = async (documentos: readonly ResumenVenta[]) => {
     const unido = await unirMarcados(documentos)
@@ -137,10 +138,10 @@ const Ventas = observer(() => {
           : 'Buscar cliente, folio, monto, descripción o artículo…'
       }
       nombre={nombreVenta}
-      dibujar={venta => <FilaVenta venta={venta} />}
+      dibujar={venta => <FilaVenta venta={venta} conFecha={!dias} />}
       // Who sold it, and what was written on it, has no room there beside the folio.
       completas={angosta}
-      grupos={lista.orden === 'fecha' ? porDia : undefined}
+      grupos={dias}
       alAbrir={mostrarDetalleDocumento}
       alFinal={historial.traerMas}
       accionesMarcados={[{ icono: 'merge', etiqueta: 'Unir', alPresionar: unir }]}
