@@ -24,6 +24,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, buscarOpcional, registrar } from '#registry'
 import { EditorCambio } from '../exchanges/EditorCambio'
 import { cuentaDe, cuentaDeLotes, restoDe, restoDeProductor } from './cuentaDe'
@@ -76,6 +77,9 @@ test('the shop’s own goods go first, the producer gets his part of the others,
   f.cambiar('folio', 'M-1')
   f.cambiar('proveedor', don.idUuid)
   f.cambiar('comision', '15')
+  // Later nothing new could come into it.
+  const [vacia] = await Promise.all([f.guardar(), responder([MODAL_COMPLETO, false])])
+  expect([vacia, f.falla?.campo]).toEqual([undefined, 'lineas'])
   renglones.agregar(articulo('Caja de mango'), 10)
   const consignacion = (await f.guardar())!
   const [lote] = obtenerLotes().todos

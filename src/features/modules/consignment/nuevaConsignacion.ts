@@ -9,6 +9,7 @@ import { unirPartes } from '#data/records/Registros'
 import { Renglones } from '#features/catalogue/puertas'
 import { completarRenglones, type RenglonMovido } from '#features/warehouse/completarRenglones'
 import { buscar } from '#registry'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { enConsignacion, liquidadaPorOtro, pagadosDe, restoDeProductor } from './cuentaDe'
@@ -28,6 +29,14 @@ const lotesDe = (llegan: readonly Llegado[], consignacion: Consignacion) =>
         costoUnitario: costoConsignado({ articulo, variante }, consignacion) ?? 0,
       }),
     ),
+  )
+
+/** Whoever means to add his goods afterwards couldn't. */
+const abrirVacia = () =>
+  confirmar(
+    '¿Abrirla sin mercancía?',
+    'Lo que trae el productor se agrega aquí, antes de abrirla. Después solo se le ligan lotes que ya habían entrado.',
+    { confirmar: 'Abrir sin mercancía', cancelar: 'Agregar mercancía' },
   )
 
 /** What a producer brings, while it is noted. */
@@ -74,6 +83,10 @@ export function nuevaConsignacion(productor = '') {
       // The answer may have been lost on its way: his goods came once.
       const guardada = lista.porUuid(idUuid)
       if (guardada) return guardada
+      // What he left before goes on here: nobody else would ever pay him for it.
+      const { lotes: anteriores } = await restoDeProductor(datos.proveedor)
+      if (!lineas.length && !anteriores.length && !(await abrirVacia()))
+        return void f.marcar({ campo: 'lineas', mensaje: 'Busca o escanea lo que trae' })
       const comision = redondear2(leerDinero(datos.comision) ?? 0)
       const consignacion = lista.nuevo({
         ...datos,
@@ -98,8 +111,6 @@ export function nuevaConsignacion(productor = '') {
         })),
         { documento: idUuid, motivo: 'CONSIGNACION', nota: `Consignación ${datos.folio}` },
       )
-      // What he left before goes on here: nobody else would ever pay him for it.
-      const { lotes: anteriores } = await restoDeProductor(datos.proveedor)
       const siguen = anteriores.map(lote => obtenerLotes().cambio(enConsignacion(lote, consignacion), lote))
       // From then on nobody could tell which of them another program had paid for.
       const pagadas = await Promise.all(
