@@ -121,11 +121,12 @@ export class ControladorPedidoProveedor {
     return contarMarcadas(this.lineas)
   }
 
-  /** One change after the other. Whoever may not order needs somebody who agrees. */
-  private enTurno(hacer: (permiso: PermisoPedido) => Promise<unknown>): Promise<void> {
+  /** One change after the other. Whoever may not order needs somebody who agrees: the answer is whether it was made. */
+  private enTurno(hacer: (permiso: PermisoPedido) => Promise<unknown>): Promise<boolean> {
     const hecho = this.#enCurso.then(async () => {
       const permiso = await pedirPedido(nombrePedido(this.pedido))
       if (permiso) await hacer(permiso)
+      return permiso !== undefined
     })
     this.#enCurso = Promise.allSettled([hecho])
     return hecho
@@ -163,16 +164,16 @@ export class ControladorPedidoProveedor {
       .map(articulo => ({ articulo, cantidad: cantidadPedir(articulo) }))
   }
 
-  agregarVarios(entradas: readonly EntradaPedido[]): Promise<void> {
+  agregarVarios(entradas: readonly EntradaPedido[]): Promise<boolean> {
     return this.enTurno(permiso => this.servicio.agregar(this.pedido, entradas, permiso))
   }
 
   /** Ticks off or back: one line, a supplier's, or all. */
-  marcar(lineas: readonly LineaPedido[], marcado: boolean): Promise<void> {
+  marcar(lineas: readonly LineaPedido[], marcado: boolean): Promise<boolean> {
     return this.cambiarLineas(lineas, { marcado })
   }
 
-  private cambiarLineas(lineas: readonly LineaPedido[], cambios: Partial<LineaPedido>): Promise<void> {
+  private cambiarLineas(lineas: readonly LineaPedido[], cambios: Partial<LineaPedido>): Promise<boolean> {
     return this.enTurno(permiso => {
       const vistas = lineas.flatMap(({ idUuid }) => this.servicio.lineas.porUuid(idUuid) ?? [])
       const cambiadas = vistas.map(linea => ({ ...linea, ...cambios }))
@@ -193,7 +194,7 @@ export class ControladorPedidoProveedor {
     await this.cambiarLineas([linea], { idProveedor, nombreProveedor })
   }
 
-  cambiarDatos(datos: Pick<PedidoProveedor, 'titulo' | 'notas'>): Promise<void> {
+  cambiarDatos(datos: Pick<PedidoProveedor, 'titulo' | 'notas'>): Promise<boolean> {
     return this.enTurno(permiso => this.servicio.cambiar(this.pedido, datos, permiso))
   }
 }

@@ -7,12 +7,15 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { responder } from '#features/pos/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
 import { contarPalomitas } from './AvisoSinSenal'
+import { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import { datosDePedido } from './editarDatosPedido'
 import { porLlegar } from './PedidoProveedor'
 import { leerTitulo } from './pedirTitulo'
 import { type PermisoPedido, pedirPedido } from './permisoPedido'
@@ -190,4 +193,22 @@ test('a size whose code begins an order, or is asked for again, stands in a line
     [g!.idUuid, 2],
     ['', 2],
   ])
+})
+
+test('notes that nobody has agreed to yet stay in their window', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('Surtido', [], permiso)
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const f = datosDePedido(new ControladorPedidoProveedor(idUuid))
+  f.cambiar('titulo', ' ')
+  f.cambiar('notas', 'Sin prisa')
+  for (const [dado, notas] of [
+    [false, ''],
+    [true, 'Sin prisa'],
+  ] as const) {
+    const [guardado] = await Promise.all([f.guardar(), responder(['autorizacion', dado])])
+    expect(guardado).toBe(dado || undefined)
+    expect(servicio.pedidos.porUuid(idUuid)).toMatchObject({ titulo: 'Surtido', notas })
+  }
 })

@@ -1,9 +1,25 @@
 import { useState } from 'react'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
-import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 import { leerTitulo } from './pedirTitulo'
+
+/** Title and notes of an order while they are typed. */
+export const datosDePedido = (pedido: ControladorPedidoProveedor) =>
+  new Formulario(
+    { titulo: pedido.pedido.titulo, notas: pedido.pedido.notas },
+    {
+      campos: { titulo: { etiqueta: 'Título' }, notas: { etiqueta: 'Notas', lineas: 3 } },
+      async guardar({ titulo, notas }) {
+        const { titulo: nuevo } = await leerTitulo(titulo)
+        const cambiado = await pedido.cambiarDatos({ titulo: nuevo || pedido.pedido.titulo, notas })
+        // Where nobody agreed, what was typed stays.
+        return cambiado || undefined
+      },
+    },
+  )
 
 interface PropsDatos {
   pedido: ControladorPedidoProveedor
@@ -11,24 +27,11 @@ interface PropsDatos {
 }
 
 function DatosPedido({ pedido, cerrar }: PropsDatos) {
-  const [titulo, setTitulo] = useState(pedido.pedido.titulo)
-  const [notas, setNotas] = useState(pedido.pedido.notas)
-  const guardar = async () => {
-    const { titulo: nuevo } = await leerTitulo(titulo)
-    await pedido.cambiarDatos({ titulo: nuevo || pedido.pedido.titulo, notas: notas.trim() })
-    cerrar()
-  }
+  const [f] = useState(() => datosDePedido(pedido))
   return (
-    <MarcoDialogo
-      titulo="Datos del pedido"
-      cerrar={cerrar}
-      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
-    >
-      <div style={{ display: 'grid', gap: 12 }}>
-        <CampoTexto etiqueta="Título" valor={titulo} alCambiar={setTitulo} />
-        <CampoTexto etiqueta="Notas" valor={notas} alCambiar={setNotas} lineas={3} />
-      </div>
-    </MarcoDialogo>
+    <DialogoFormulario de={f} titulo="Datos del pedido" cerrar={() => cerrar()}>
+      <Campos de={f} nombres={['titulo', 'notas']} />
+    </DialogoFormulario>
   )
 }
 
