@@ -20,7 +20,7 @@ export default observer(function PantallaApartado() {
       titulo="Nuevo apartado"
       icono="bookmark_border"
       etiqueta="Guardar apartado"
-      precio="Precio acordado"
+      precio="Precio"
       conImporte
       total={total}
       alGuardar={apartado => apartados.avisarGuardado(`${apartados.nombrar(apartado)} guardado`)}
