@@ -30,7 +30,7 @@ const DialogoMedida = observer(({ cerrar }: { cerrar: (rollo?: Rollo) => void })
       de={de}
       titulo="Otra medida"
       icono="straighten_rounded"
-      ancho={400}
+      ancho={480}
       etiqueta="Usar"
       cerrar={cerrar}
     >

@@ -66,7 +66,7 @@ export const DialogoPension = observer(({ pension, cerrar }: PropsDialogo) => {
       de={de}
       titulo={pension ? 'Editar pensión' : 'Nueva pensión'}
       icono="card_membership_outlined"
-      ancho={440}
+      ancho={480}
       cerrar={cerrar}
     >
       <Campos de={de} nombres={['nombreCliente', 'telefono']} />
