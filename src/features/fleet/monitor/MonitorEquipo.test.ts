@@ -177,6 +177,9 @@ it('a day without a way shows the one before it on demand, with the ways of both
   monitor.verRuta()
   expect(monitor.dia).toBe(diaLocal(+ayer))
   expect(monitor.recorrido.map(({ latitud }) => Math.floor(latitud))).toEqual([28, 28, 28, 29, 29, 29, 29])
+  // Nobody has chosen that day: the next one is looked at as he is now.
+  monitor.elegir(idDePersona({ usuario: 'carla' }))
+  expect(monitor.esHoy).toBe(true)
 })
 
 it('goes on as fast on a second screen, and slower where nobody sees it', async () => {

@@ -23,7 +23,7 @@ import type { PuntoGps } from '../PuntoGps'
 import { dividirTramos, kmRecorridos, litrosDe } from '../recorrido'
 import { traerUbicaciones } from '../traerUbicaciones'
 import type { Ubicacion } from '../Ubicacion'
-import { colorDe, equipoDe, estaEnLinea, textoPresencia, tienePosicion } from './presencia'
+import { coloresDe, equipoDe, estaEnLinea, textoPresencia, tienePosicion } from './presencia'
 import { obtenerVigiaSenal } from './VigiaSenal'
 
 const VISTA = ['monitoreo_mapa_lat', 'monitoreo_mapa_lng', 'monitoreo_mapa_zoom'] as const
@@ -73,6 +73,8 @@ export class MonitorEquipo {
   elegida = ''
   /** Nothing: today, also after midnight. */
   private otroDia = ''
+  /** The day beside it that is shown, as somebody has no way on that one: whoever is looked at next may have. */
+  private vecino = ''
   private listo = false
   falla = ''
   conRastros = true
@@ -113,6 +115,14 @@ export class MonitorEquipo {
     }
   }
 
+  private get colores() {
+    return coloresDe(obtenerListaUsuarios().colegas.map(({ idUuid }) => idUuid))
+  }
+
+  private colorDe(persona: string): string {
+    return this.colores.get(persona) ?? '#757575'
+  }
+
   get miembros(): Miembro[] {
     void this.pulso
     const [ubicaciones, usuarios] = [obtenerListaUbicaciones(), obtenerListaUsuarios()]
@@ -126,7 +136,7 @@ export class MonitorEquipo {
         return {
           persona,
           nombre,
-          color: colorDe(persona),
+          color: this.colorDe(persona),
           enLinea,
           estado: textoPresencia(vivo, ahora),
           velocidad: vivo && enLinea && vivo.intervalo <= TIEMPO_REAL ? `${Math.round(vivo.kmh)} km/h` : '',
@@ -154,7 +164,7 @@ export class MonitorEquipo {
 
   get dia(): string {
     void this.pulso
-    return this.otroDia || diaLocal()
+    return this.vecino || this.otroDia || diaLocal()
   }
 
   get esHoy(): boolean {
@@ -226,7 +236,7 @@ export class MonitorEquipo {
         return tramosDe(puntos).map((tramo, i) => ({
           clave: `rastro-${persona}-${i}`,
           puntos: tramo,
-          color: colorDe(persona),
+          color: this.colorDe(persona),
           ancho: fuerte ? 4 : 2.6,
           opacidad: fuerte ? 0.88 : 0.35,
         }))
@@ -243,6 +253,7 @@ export class MonitorEquipo {
   elegir(persona: string) {
     this.elegida = persona === this.elegida ? '' : persona
     if (!this.elegida) this.otroDia = ''
+    this.vecino = ''
     this.sinRuta = false
     const vivo = this.miembro?.vivo
     if (!this.esHoy || !tienePosicion(vivo)) return this.ajustar()
@@ -258,7 +269,7 @@ export class MonitorEquipo {
   }
 
   verRuta() {
-    this.verDia(this.dia)
+    this.verDia(this.otroDia || diaLocal())
   }
 
   ajustar() {
@@ -277,14 +288,15 @@ export class MonitorEquipo {
 
   /** A day without points shows the one beside it that has more. */
   verDia(dia: string) {
-    this.ponerDia(dia)
+    this.otroDia = dia === diaLocal() ? '' : dia
+    this.vecino = ''
     this.sinRuta = false
     const puntosDe = (otro: string) => obtenerListaUbicaciones().recorrido(this.elegida, otro).length
     if (this.elegida && puntosDe(dia) < 2) {
       const [antes, despues] = [moverDia(dia, -1), moverDia(dia, 1)]
       const vecino = puntosDe(despues) > puntosDe(antes) ? despues : antes
       if (puntosDe(vecino) > 1) {
-        this.ponerDia(vecino)
+        this.vecino = vecino
         mostrarAviso('Bitácora', `Sin puntos en la fecha elegida; mostrando ${fechaCorta(vecino)}`)
       } else
         mostrarAviso(
@@ -293,10 +305,6 @@ export class MonitorEquipo {
         )
     }
     this.ajustar()
-  }
-
-  private ponerDia(dia: string) {
-    this.otroDia = dia === diaLocal() ? '' : dia
   }
 
   async generar(): Promise<void> {

@@ -3,7 +3,7 @@ import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { registrar, vaciarRegistro } from '#registry'
 import { horaComun } from '../horaComun'
 import type { Ubicacion } from '../Ubicacion'
-import { edadDe, estaEnLinea, textoPresencia, umbralDe } from './presencia'
+import { coloresDe, edadDe, estaEnLinea, textoPresencia, umbralDe } from './presencia'
 
 beforeEach(vaciarRegistro)
 
@@ -46,4 +46,12 @@ it('a clock that is an hour off, here or there, makes nobody online who is not',
   expect(horaComun(AHORA)).toBe(AHORA + 3_600_000)
   monitor.desfaseReloj = 900
   expect(horaComun(AHORA)).toBe(AHORA)
+})
+
+it('no two people have the same colour as long as there are enough, in whatever order a device knows them', () => {
+  const personas = Array.from({ length: 12 }, (_, i) => `persona-${i}`)
+  const colores = coloresDe(personas)
+  expect(new Set(colores.values()).size).toBe(12)
+  expect(coloresDe(personas.toReversed())).toEqual(colores)
+  expect(coloresDe([...personas, 'otra']).get('otra')).toBeDefined()
 })

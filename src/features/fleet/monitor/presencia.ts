@@ -17,11 +17,24 @@ const COLORES = [
   '#F4511E',
 ] as const
 
-/** Everybody keeps his colour, on every device. */
-export function colorDe(persona: string): string {
+function colorPreferido(persona: string): number {
   let suma = 0
   for (const letra of persona) suma = (suma * 31 + letra.charCodeAt(0)) % 9973
-  return COLORES[suma % COLORES.length]!
+  return suma % COLORES.length
+}
+
+/** One for each, the same on every device: only where there are more people than colours do two share one. */
+export function coloresDe(personas: readonly string[]): ReadonlyMap<string, string> {
+  const colores = new Map<string, string>()
+  const usados = new Set<number>()
+  for (const persona of personas.toSorted()) {
+    if (usados.size === COLORES.length) usados.clear()
+    let cual = colorPreferido(persona)
+    while (usados.has(cual)) cual = (cual + 1) % COLORES.length
+    usados.add(cual)
+    colores.set(persona, COLORES[cual]!)
+  }
+  return colores
 }
 
 const EQUIPOS: Record<string, { icono: string; nombre: string }> = {
