@@ -225,6 +225,19 @@ test('a dress is put aside in its size, and that one leaves the shelf', async ()
   expect([m, l].map(talla => tallas.porUuid(talla!.idUuid)!.stock)).toEqual([-1, 0])
 })
 
+test('the deposit is a fifth of what the size costs that was chosen last', async () => {
+  const { f, articulo, apartar } = await abrir({ variantes: true })
+  const tallas = obtenerListaVariantes()
+  const deVestido = { idProducto: articulo('Vestido').idUuid }
+  await tallas.guardar(tallas.nuevo({ ...deVestido, talla: 'M' }))
+  const grande = await tallas.guardar(tallas.nuevo({ ...deVestido, talla: 'XL', precio: 1200 / 1.16 }))
+  f.cambiar('anticipo', '200')
+  const apartando = f.guardar()
+  await responder(['dialogo', grande])
+  expect([await apartando, f.falla?.campo]).toEqual([undefined, 'anticipo'])
+  expect(await apartar('240')).toMatchObject({ total: 1200, anticipo: 240 })
+})
+
 test('one that only tells what it comes to is sold as that', async () => {
   const { caja } = await abrir()
   const lista = obtenerApartados()

@@ -8,7 +8,7 @@ import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { lineasAcordadas, renglonesDeVenta } from '#features/catalogue/puertas'
 import { permitePrometidas } from '#features/pos/guardias'
 import { buscar } from '#registry'
-import { Formulario } from '#ui/forms/Formulario'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { type Apartado, apartados, obtenerApartados } from './ListaApartados'
 
@@ -22,6 +22,15 @@ interface DatosApartado {
 const PARTE_MINIMA = 0.2
 /** Two customers would come for one dress. */
 const OTRA_VEZ = { titulo: '¿Apartar lo apartado?', si: 'Apartar', aunqueFalte: true }
+
+function fallaDeAnticipo(texto: string, importe: number): Falla<DatosApartado> | undefined {
+  const monto = leerDinero(texto) ?? 0
+  if (monto + 0.009 < importe * PARTE_MINIMA)
+    return { campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' }
+  return monto > importe + 0.009
+    ? { campo: 'anticipo', mensaje: `Es más que el total: ${formatearDinero(importe)}` }
+    : undefined
+}
 
 /** A layaway while somebody puts it together. */
 export function nuevoApartado() {
@@ -37,16 +46,16 @@ export function nuevoApartado() {
         if (!cliente) return { campo: 'cliente', mensaje: 'Elige el cliente' }
         if (!lineas.length) return { campo: 'lineas', mensaje: 'Agrega lo que se aparta' }
         if (renglones.falla) return renglones.falla
-        const { importe } = renglones
-        if (importe <= 0) return { campo: 'lineas', mensaje: 'Escribe cuánto cuesta lo que se aparta' }
-        const monto = leerDinero(anticipo) ?? 0
-        if (monto + 0.009 < importe * PARTE_MINIMA)
-          return { campo: 'anticipo', mensaje: 'Anticipo debe ser al menos 20 % del total' }
-        return monto > importe + 0.009
-          ? { campo: 'anticipo', mensaje: `Es más que el total: ${formatearDinero(importe)}` }
-          : undefined
+        if (renglones.importe <= 0)
+          return { campo: 'lineas', mensaje: 'Escribe cuánto cuesta lo que se aparta' }
+        return fallaDeAnticipo(anticipo, renglones.importe)
       },
-      completar: renglones.completarVariantes,
+      async completar() {
+        if (!(await renglones.completarVariantes())) return false
+        // The size that was chosen may cost more, or less.
+        f.marcar(fallaDeAnticipo(f.datos.anticipo, renglones.importe))
+        return !f.falla
+      },
       async guardar({ cliente, anticipo: texto, notas, lineas: escritas }, idUuid) {
         const deHoy = await preciosDelCliente(cliente)
         const lineas = lineasAcordadas(renglones, escritas)
