@@ -104,4 +104,9 @@ test('a field that only the whole form has is brought into view once that opens'
   await paso('Agrega tallas y colores')
   await page.getByRole('button', { name: 'Más datos' }).click()
   await expect(page.getByLabel('Talla', { exact: true })).toBeInViewport()
+  // The card has nowhere to stand but at the foot, where the window has its buttons.
+  await teclado.pulsar('Alt+s')
+  await paso('Guarda tu artículo')
+  await expect.poll(() => tapados(page, '.tarjeta:has(h3)')).toEqual([])
+  await expect(page.getByRole('button', { name: /^Guardar/ })).toBeInViewport({ ratio: 1 })
 })

@@ -56,6 +56,8 @@ export interface PropsMarcoDialogo {
 const SOMBRA = { light: '#0b253a26', dark: '#00000073' }
 
 const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
+  // The card of a tour that explains it stands below.
+  bottom: 'var(--recorrido-sobre-ventanas, 0px)',
   '& .papel': { margin: 24, width: 'calc(100% - 48px)', maxHeight: 'calc(100% - 48px)' },
   '& .papel > .titulo': {
     display: 'flex',

@@ -169,11 +169,19 @@ const Paso = observer(({ recorridos }: { recorridos: ControladorRecorridos }) =>
   const espera = vista?.lejos && recorridos.automatico
   const acoplada = vista !== undefined && !vista.sitio && !vista.escondida && !espera
   useLayoutEffect(() => {
-    if (acoplada && !marco.current) return
-    const alto = acoplada ? marco.current!.offsetHeight : 0
-    document.documentElement.style.setProperty('--alto-recorrido', `${alto}px`)
+    const { style } = document.documentElement
+    const alto = `${(acoplada && marco.current?.offsetHeight) || 0}px`
+    // Some windows hide it: they have the whole screen, and the page below them stays as it is.
+    style.setProperty('--recorrido-sobre-ventanas', alto)
+    if (!acoplada || marco.current) style.setProperty('--alto-recorrido', alto)
   })
-  useEffect(() => () => void document.documentElement.style.removeProperty('--alto-recorrido'), [])
+  useEffect(
+    () => () => {
+      for (const medida of ['--recorrido-sobre-ventanas', '--alto-recorrido'])
+        document.documentElement.style.removeProperty(medida)
+    },
+    [],
+  )
   // Behind a window it still sees what is done there.
   if (!paso || !vista || vista.detras || espera || recorridos.oculto) return null
   const { ancla, tambien, sitio, escondida, lejos } = vista
