@@ -34,7 +34,9 @@ export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
   if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio))]
   const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
   const precioUnitario = netoDeLista(precioSinIva(pedida.precio), articulo)
-  return sumarArticulo([], { articulo, cantidad, variante, nombre }).map(linea => ({
+  // The record's name tells the size, too: the line does so by itself, and he may take another one.
+  const suyo = variante ? undefined : nombre
+  return sumarArticulo([], { articulo, cantidad, variante, nombre: suyo }).map(linea => ({
     ...linea,
     precioUnitario,
   }))

@@ -1,6 +1,7 @@
 import { when } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { EN_EFECTIVO } from '#business/document/FormaPagoElegida'
+import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { cobrarAnticipo } from '#business/drawer/anticipos'
 import { apartadasDe, existenciaDe } from '#business/goods/apartadas'
 import { nuevoUuid } from '#data/database/ids'
@@ -219,6 +220,7 @@ test('a dress is put aside in its size, and that one leaves the shelf', async ()
   const abriendo = cobrarEncargo({ encargo, lineas: [{ ...articulosDe(apartado)[0]!, variante: '' }] })
   await responder(['dialogo', m])
   await abriendo
+  expect(caja.actual.lineas.map(nombreLineaConDetalle)).toEqual(['VESTIDO · M'])
   const venta = caja.cobrarVenta()
   await responder(['forma-de-pago', EN_EFECTIVO])
   await venta
