@@ -1,7 +1,7 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Cliente } from '#business/customer/Cliente'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
+import { netoDeLista, precioSinIva, tasaPropia } from '#business/price/precioConIva'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { elegirVariante } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -27,11 +27,26 @@ interface TrabajoEncargado {
 
 export type LineaEncargada = ArticuloEncargado | TrabajoEncargado
 
+/** A mere text. What was a product until it was deleted is taxed as it was. */
+function lineaSinArticulo(pedida: LineaEncargada): LineaDocumento {
+  const { nombre, cantidad } = pedida
+  const precio = precioSinIva(pedida.precio)
+  const eliminado = 'articulo' in pedida && buscar('ListaArticulos').guardado(pedida.articulo)
+  if (!eliminado) return lineaLibre(nombre || 'Artículo', cantidad, precio)
+  return {
+    ...lineaLibre(nombre || eliminado.nombre, cantidad, netoDeLista(precio, eliminado)),
+    claveProdServ: eliminado.claveProdServ,
+    claveUnidad: eliminado.claveUnidad,
+    objetoImp: eliminado.objetoImp,
+    tasaIva: tasaPropia(eliminado),
+  }
+}
+
 /** As the till has them. */
 export function lineasDe(pedida: LineaEncargada): readonly LineaDocumento[] {
   const { cantidad, nombre } = pedida
   const articulo = 'articulo' in pedida && buscar('ListaArticulos').porUuid(pedida.articulo)
-  if (!articulo) return [lineaLibre(nombre || 'Artículo', cantidad, precioSinIva(pedida.precio))]
+  if (!articulo) return [lineaSinArticulo(pedida)]
   const variante = pedida.variante ? obtenerListaVariantes().porUuid(pedida.variante) : undefined
   const precioUnitario = netoDeLista(precioSinIva(pedida.precio), articulo)
   // The record's name tells the size, too: the line does so by itself, and he may take another one.

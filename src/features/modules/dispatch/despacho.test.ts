@@ -98,7 +98,9 @@ it('whoever holds up his code at the till pays there', async () => {
   const { caja, nota } = await armar()
   const codigo = codigoDeNota(nota, await secretoDespacho())!
   await caja.buscador.escanear(codigo)
-  expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
+  expect(caja.actual.encargo?.id).toBe(nota.idUuid)
+  // Milk bears no VAT, in the catalogue or out of it.
+  expect(caja.actual.totales).toMatchObject({ total: 153.75, iva: 8.79 })
 })
 
 it('what this till’s catalogue lacks isn’t sold as a mere text, which would leave it in stock', async () => {
@@ -121,7 +123,9 @@ it('a note with a product that was deleted since can still be paid: nobody would
   const { caja, articulo, nota } = await armar()
   await obtenerServicioArticulos().ocultarArticulos([articulo('Leche')])
   await abrirNota(nota)
-  expect([caja.actual.encargo?.id, caja.actual.totales.total]).toEqual([nota.idUuid, 153.75])
+  expect(caja.actual.encargo?.id).toBe(nota.idUuid)
+  // Milk bears no VAT, in the catalogue or out of it.
+  expect(caja.actual.totales).toMatchObject({ total: 153.75, iva: 8.79 })
 })
 
 it('a till that was never told the secret asks for it, and reads the code then', async () => {
