@@ -173,12 +173,11 @@ export class Renglones<R extends Renglon> {
   }
 
   nombreDe(renglon: R): string {
-    const { texto, codigo, nombre = 'Artículo' } = renglon
-    return (
-      texto ??
-      codigo ??
-      nombreConVariante(this.articuloDe(renglon)?.nombre ?? nombre, this.varianteDe(renglon))
-    )
+    const { texto, codigo, articulo = '', nombre } = renglon
+    // Whoever reads that it is no longer in the catalogue must know which one.
+    const suyo = () =>
+      this.articuloDe(renglon)?.nombre ?? nombre ?? buscar('ListaArticulos').guardado(articulo)?.nombre
+    return texto ?? codigo ?? nombreConVariante(suyo() ?? 'Artículo', this.varianteDe(renglon))
   }
 
   varianteDe({ variante }: Pick<Renglon, 'variante'>): VarianteProducto | undefined {

@@ -121,3 +121,13 @@ it('asks once whether its parts may cost less together, and not for what costs a
   cara.renglones.cambiar(cara.renglones.todos[0]!, { precio: '116' })
   expect((await guardar(cara, true))?.items).toMatchObject([{ precioUnitario: 100 }])
 })
+
+it('names the article that is no longer in the catalogue', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Cable', precioVenta: 100 }] })
+  const nueva = new EditorPrecarga(undefined)
+  nueva.f.cambiar('nombre', 'Kit')
+  await nueva.renglones.agregar(articulo('Cable'), 1)
+  const kit = await nueva.f.guardar()
+  await new ServicioArticulos().ocultarArticulos([articulo('Cable')])
+  expect(new EditorPrecarga(kit).renglones.falta).toBe('Cable: ya no está en el catálogo, quítalo')
+})

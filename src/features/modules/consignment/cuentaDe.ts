@@ -36,12 +36,12 @@ export interface CuentaConsignacion {
 export const lotesDe = ({ idUuid }: Pick<Consignacion, 'idUuid'>): Lote[] =>
   obtenerLotes().por('consignacion', idUuid)
 
-/** Of one dress its producer may have left several sizes. */
-export const nombreDeLote = ({ articulo, variante }: Pick<Lote, 'articulo' | 'variante'>): string =>
-  nombreConVariante(
-    buscar('ListaArticulos').porUuid(articulo)?.nombre ?? 'Artículo',
-    obtenerListaVariantes().porUuid(variante),
-  )
+/** Of one dress its producer may have left several sizes; he is paid for it also once it was deleted. */
+export function nombreDeLote({ articulo, variante }: Pick<Lote, 'articulo' | 'variante'>): string {
+  const articulos = buscar('ListaArticulos')
+  const suyo = articulos.porUuid(articulo) ?? articulos.guardado(articulo)
+  return nombreConVariante(suyo?.nombre ?? 'Artículo', obtenerListaVariantes().porUuid(variante))
+}
 
 /** A batch that was here already, as it is his from now on. */
 export const enConsignacion = (lote: Lote, consignacion: Consignacion): Lote => ({
