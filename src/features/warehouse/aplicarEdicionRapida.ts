@@ -1,4 +1,6 @@
+import type { Articulo } from '#business/article/Articulo'
 import type { EdicionRapida } from '#business/article/EdicionRapida'
+import { nombreConVariante } from '#business/article/VarianteProducto'
 import { alcanzaLaCaja } from '#business/drawer/alcanzaLaCaja'
 import { moverMercancia } from '#business/goods/moverMercancia'
 import { ivaDeCompra } from '#business/price/precioConIva'
@@ -8,9 +10,18 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { preguntarMercancia } from '#features/catalogue/preguntarMercancia'
 import { conCambio, formatearCantidad } from '#ui/text/formato'
+import { confirmarExcedidos } from './excedidos'
 import { sumarLineas } from './receipts/Ingreso'
 import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
+
+/** All that is missing of a product may be more than there was of the size that he names. */
+async function alcanzaLaTalla({ nombre }: Articulo, talla: string | undefined, correccion: number) {
+  const variante = obtenerListaVariantes().porUuid(talla ?? '')
+  const quedan = redondear3((variante?.stock ?? 0) + correccion)
+  if (!variante || correccion >= 0 || quedan >= 0) return true
+  return confirmarExcedidos([{ nombre: nombreConVariante(nombre, variante), hay: variante.stock, quedan }])
+}
 
 /** Receives, corrects and changes one product, all of it or nothing. False: whoever was asked didn't want it. */
 export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<boolean> {
@@ -30,6 +41,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<bool
         )
       : {}
   if (!llegan || !faltaban) return false
+  if (!(await alcanzaLaTalla(articulo, faltaban.variante, correccion))) return false
   // Nobody knew yet of which size they are when it was shown: one that costs something else costs that.
   const deTalla = mismoMonto(edicion.costo, articulo.precioCompra)
     ? obtenerListaVariantes().costoPropio(llegan.variante)

@@ -32,11 +32,12 @@ export function excedidos<R extends Renglon>(
 }
 
 /** Thirty where three were meant, or the stock was wrong: whoever takes out more than there is says so. */
-export async function confirmarSalida<R extends Renglon>(
+export const confirmarSalida = <R extends Renglon>(
   renglones: Renglones<R>,
   existencia?: (renglon: R) => number,
-): Promise<boolean> {
-  const faltan = excedidos(renglones, existencia)
+): Promise<boolean> => confirmarExcedidos(excedidos(renglones, existencia))
+
+export async function confirmarExcedidos(faltan: readonly Excedido[]): Promise<boolean> {
   if (!faltan.length) return true
   const lineas = faltan
     .slice(0, 5)

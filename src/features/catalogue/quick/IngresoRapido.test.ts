@@ -104,6 +104,30 @@ test.each([
   },
 )
 
+test.each([
+  [false, [10, 2]],
+  [true, [1, -7]],
+])('a size of which there are fewer than are missing is asked about: %s', async (acepta, quedan) => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  onTestFinished(() => void registrar('ServicioModulos', { activo: () => false } as never))
+  const { idUuid } = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'PLAYERA', precioVenta: 90 },
+    { deltaStock: 8 },
+  )
+  const articulo = () => buscar('ListaArticulos').porUuid(idUuid)!
+  const tallas = obtenerListaVariantes()
+  const chica = await tallas.guardar(tallas.nuevo({ idProducto: idUuid, talla: 'CH' }))
+  const llegan = new IngresoRapido(articulo())
+  llegan.f.cambiar('cantidad', '2')
+  await Promise.all([llegan.f.guardar(), responder(['dialogo', chica])])
+
+  const { f } = new IngresoRapido(articulo())
+  f.cambiar('modo', 'ajustar')
+  f.cambiar('objetivo', '1')
+  await Promise.all([f.guardar(), responder(['dialogo', chica], ['dialogo', acepta])])
+  expect([articulo().stock, tallas.porUuid(chica.idUuid)?.stock]).toEqual(quedan)
+})
+
 test("what was sold meanwhile is told as nobody's correction", async () => {
   const { f } = new IngresoRapido(frijol)
   await new ServicioArticulos().actualizarArticuloSinConexion(frijol, {}, { deltaStock: -1 })
