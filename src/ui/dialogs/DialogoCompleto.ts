@@ -7,7 +7,9 @@ export const DialogoCompleto = styled(Dialog)({
   overflow: 'clip',
   [DE_ESCRITORIO]: {
     '&, & > .MuiBackdrop-root': { bottom: 'var(--alto-teclas, 0px)' },
-    // Nor in that of the window from which it was opened.
-    '[inert]:has(~ div &) > .MuiDialog-root > .MuiBackdrop-root': { bottom: 'var(--alto-teclas, 0px)' },
+    // Nor do they lie under the window from which it was opened, or its shadow.
+    '[inert]:has(~ div &:not(.ventana)) > .MuiDialog-root': {
+      clipPath: 'inset(0 0 var(--alto-teclas, 0px))',
+    },
   },
 })
