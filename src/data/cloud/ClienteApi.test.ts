@@ -135,6 +135,10 @@ describe('the client of the cloud', () => {
       { estado: 502, cuerpo: '<html>proxy</html>' },
       'El servidor no pudo completar la solicitud. Intente de nuevo.',
     ],
+    [
+      { estado: 500, cuerpo: { error: 'interno' } },
+      'El servidor no pudo completar la solicitud. Intente de nuevo.',
+    ],
     [{ estado: 403 }, 'No tiene permiso para esta operación.'],
     [{ respuesta: 'cortada' as const }, 'No hay conexión con el servidor.'],
     [{ espera: 300 }, 'La operación tardó demasiado. Intente de nuevo.'],

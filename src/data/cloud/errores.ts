@@ -129,9 +129,6 @@ const porEstado: Record<number, string> = {
   403: 'No tiene permiso para esta operación.',
   404: 'No se encontró el documento.',
   429: 'Demasiadas solicitudes. Espera un momento e intenta de nuevo.',
-  502: 'El servidor no pudo completar la solicitud. Intente de nuevo.',
-  503: 'El servidor no pudo completar la solicitud. Intente de nuevo.',
-  504: 'El servidor no pudo completar la solicitud. Intente de nuevo.',
 }
 
 /** In few words, for notices. */
@@ -144,11 +141,13 @@ export function mensajeErrorApi(error: ErrorApi): string {
   const legal = codigoLegalPendiente(error)
   if (legal) return textoLegal(legal)
   if (esRutaNoEncontrada(error)) return textosCancelada.ruta_legado_celda
-  if (error.estado === 401)
+  const { estado = 0 } = error
+  if (estado === 401)
     return error.peticion.ruta.includes('/auth/login')
       ? 'Usuario o clave incorrectos'
       : 'No tiene permiso para esta operación.'
-  return porEstado[error.estado ?? 0] ?? 'No se pudo completar la operación.'
+  if (estado >= 500) return 'El servidor no pudo completar la solicitud. Intente de nuevo.'
+  return porEstado[estado] ?? 'No se pudo completar la operación.'
 }
 
 /** What machines say to each other, mostly in English. */
