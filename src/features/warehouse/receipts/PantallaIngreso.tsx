@@ -15,7 +15,7 @@ import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarGuardado } from '#ui/dialogs/avisarGuardado'
-import { avisarHecho } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -59,6 +59,8 @@ async function aplicar(
   const sinPapel = ingreso.sinPapel(leido) ?? []
   const lineas = ingreso.aplicar(leido)
   if (lineas > 0) avisarHecho(`${lineas} línea(s) ${REVISA[titulo]} y pulsa «Guardar ingreso».`, titulo)
+  // All of it has come, or is no longer in the catalogue.
+  else if (titulo === 'Pedido') mostrarAviso(titulo, 'De este pedido ya no falta nada por ingresar.')
   const quitar =
     sinPapel.length > 0 &&
     (await confirmar(
