@@ -174,6 +174,13 @@ it('who may not know where others are has none of it on his device, also where t
   expect([await traerUbicaciones(), await filas()]).toEqual([true, [{ id: fila.id }]])
 })
 
+it('tells nobody without an account that others see him', async () => {
+  buscar('EstadoSesion').activarUsuarioLocal()
+  await arrancar()
+  await avanzar(1, 0)
+  expect(avisos.banner?.mensaje).toBe('Tu recorrido se guarda en este equipo')
+})
+
 it('says why the cloud takes nothing, and keeps it', async () => {
   const nube = new NubeSyncApi()
   nube.subir = async filas => filas.map(() => ({ estado: 'rechazado', codigo: 'lleno' }))

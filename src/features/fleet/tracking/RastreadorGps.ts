@@ -103,9 +103,14 @@ export class RastreadorGps {
     if (!this.activo)
       return this.debeSeguir ? 'Buscando tu ubicación…' : 'Este equipo no comparte su ubicación.'
     if (this.falla) return FALLAS[this.falla].motivo
-    return ['Compartiendo ubicación con el equipo', this.aproximada && APROXIMADA.titulo, this.sinSubir]
-      .filter(Boolean)
-      .join(' · ')
+    return [this.paraQue, this.aproximada && APROXIMADA.titulo, this.sinSubir].filter(Boolean).join(' · ')
+  }
+
+  /** Without an account there is nobody who could see it. */
+  private get paraQue(): string {
+    return buscar('EstadoSesion').usuarioActual.idCuenta
+      ? 'Compartiendo ubicación con el equipo'
+      : 'Tu recorrido se guarda en este equipo'
   }
 
   get tiempoReal(): boolean {
@@ -243,7 +248,7 @@ export class RastreadorGps {
       if (!this.toca(posicion, ahora)) return
       const { vale, lugar, motivo = '', kmh } = this.#filtro.juzgar(posicion, ahora)
       // Nobody is followed without seeing it.
-      if (vale && !this.#guardada) mostrarAviso('GPS', 'Compartiendo ubicación con el equipo')
+      if (vale && !this.#guardada) mostrarAviso('GPS', this.paraQue)
       if (vale) {
         this.#guardada = lugar
         this.#guardadaEn = ahora
