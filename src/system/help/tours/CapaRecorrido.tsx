@@ -51,7 +51,7 @@ const Capa = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** What somebody may press, fill or read off while the card is there. */
-const OCUPADOS = `${SECCIONES}, button, a[href], input, textarea, select, [data-control], [role=tab], [role=row], [role=gridcell], [role=listbox], .resultados, .cierre, [aria-label=Totales], [aria-label=Partidas] > li, [aria-label="Teclas de esta pantalla"]`
+const OCUPADOS = `${SECCIONES}, button, a[href], input, textarea, select, [data-control], [role=tab], [role=row], [role=gridcell], [role=listbox], dl, .resultados, .cierre, [aria-label=Totales], [aria-label=Partidas] > li, [aria-label="Teclas de esta pantalla"]`
 
 function ocupados(tarjeta: Element | null, cuales: string): Recuadro[] {
   const recortes = new Map<Element, Recuadro>()
