@@ -1,3 +1,4 @@
+import type { Articulo } from '#business/article/Articulo'
 import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { formaClave } from '#business/article/textosBusqueda'
 import {
@@ -10,6 +11,7 @@ import {
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { abrirEnEspejo } from '#data/sync/espejo'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { filasHistorialPrecios } from './filasHistorialPrecios'
 
@@ -93,6 +95,15 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
     return costo
   }
 }
+
+/** For who changes the price of the product: these go on at theirs. */
+export const textoPrecioPropio = (
+  tallas: readonly VarianteProducto[],
+  { esServicio, precioVenta }: Pick<Articulo, 'esServicio' | 'precioVenta'>,
+): string =>
+  moduloEnUso('variantes') && !esServicio && !esDelArticulo(tallas, 'precio', precioVenta)
+    ? 'Hay tallas con precio propio'
+    : ''
 
 export const obtenerListaVariantes = (): ListaVariantes =>
   obtener('ListaVariantes', () => new ListaVariantes())

@@ -20,6 +20,7 @@ import { usePantallaAngosta } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { enUnRenglon } from '#ui/text/recorte'
+import { obtenerListaVariantes, textoPrecioPropio } from '../ListaVariantes'
 import { abrirHistorialPrecios } from './abrirHistorialPrecios'
 import { type ColumnaPrecio, PreciosDia } from './PreciosDia'
 
@@ -100,6 +101,7 @@ const Renglon = observer(({ de, articulo }: Omit<PropsCelda, 'columna'>) => {
     claveDePieza(articulo),
     // Beside a box that has a price of its own nobody would know.
     medida && `Por ${medida}`,
+    textoPrecioPropio(obtenerListaVariantes().deArticulo(articulo.idUuid), articulo),
     conCosto && margen !== undefined && `Margen ${margen.toFixed(1)} %`,
     conCosto && sugerido > 0 && `sug. ${formatearDinero(sugerido)}`,
     conCosto && perdida > 0 && `Pierdes ${formatearDinero(perdida)}`,

@@ -261,9 +261,10 @@ const CampoPrecio = observer(({ editor, alCursor }: PropsCampo) => {
       autoFocus={articulo !== undefined && !editor.sinExistencia}
       {...alCursor}
       ayuda={
-        editor.completo && datos.conIva && venta && ivaDeCompra(datos) > 0
-          ? `Se guarda ${formatearDinero(venta)} sin IVA`
-          : undefined
+        // Among all fields the sizes tell their prices themselves.
+        editor.completo
+          ? datos.conIva && venta && ivaDeCompra(datos) > 0 && `Se guarda ${formatearDinero(venta)} sin IVA`
+          : editor.precioPropio
       }
       final={
         editor.completo && (

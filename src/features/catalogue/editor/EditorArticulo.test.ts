@@ -500,9 +500,12 @@ test('a size without a price of its own follows that of the product, whoever cha
     ])
   await subir(120)
   expect(enCaja()).toEqual([120, 50])
-  // A price of its own stays.
+  const aviso = () => new EditorArticulo(buscar('ListaArticulos').porUuid(playera.idUuid)).precioPropio
+  expect(aviso()).toBe('')
+  // A price of its own stays, and whoever changes that of the product reads so.
   const [suya] = obtenerListaVariantes().deArticulo(playera.idUuid)
   await obtenerListaVariantes().guardar({ ...suya!, precio: 150 / 1.16 }, suya)
+  expect(aviso()).toBe('Hay tallas con precio propio')
   await subir(130)
   expect(enCaja()).toEqual([150, 50])
 })

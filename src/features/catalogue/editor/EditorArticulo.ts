@@ -29,7 +29,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisoValidacion, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type Falla, Formulario, parteDe } from '#ui/forms/Formulario'
 import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
-import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerListaVariantes, textoPrecioPropio } from '../ListaVariantes'
 import { aplicar } from '../partesArticulo'
 import { preguntarMercancia } from '../preguntarMercancia'
 import { partesRelaciones, relacionesDe } from '../relations/relaciones'
@@ -189,6 +189,11 @@ export class EditorArticulo {
 
   get conVariantes() {
     return moduloEnUso('variantes') && !this.formulario.datos.esServicio && !this.#entrada
+  }
+
+  /** What its price doesn't change, as it was when somebody began to type another one. */
+  get precioPropio(): string {
+    return this.articulo ? textoPrecioPropio(this.#variantesVistas, this.articulo) : ''
   }
 
   /** Whose the code is already, in words. */

@@ -160,7 +160,13 @@ const Existencia = observer(({ entrada }: PropsEntrada) => {
       {!editor.completo && (
         <>
           {entrada.esCompra && seVeCosto() && <CampoCosto editor={editor} />}
-          <Campo de={f} campo="precio" etiqueta={`Precio ${editor.porKilo}con IVA`} tipo="dinero" />
+          <Campo
+            de={f}
+            campo="precio"
+            etiqueta={`Precio ${editor.porKilo}con IVA`}
+            tipo="dinero"
+            ayuda={editor.precioPropio}
+          />
           <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
           {entrada.esCompra && seVeCosto() && (
             <div className="entera">
