@@ -1,7 +1,9 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { anotar, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { Porteria } from '#data/access/Porteria'
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos, adjuntosPorSubir, ListaAdjuntos } from '#data/media/Adjuntos'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
@@ -82,6 +84,10 @@ test('what was done without an account enters one that has nothing, and none whe
   registrar('MediaLocalStore', new MediaLocalStore())
   const filas = [{ tabla: 'proveedores', id: nuevoUuid(), campos: { nombre: 'SUR' } }]
   await registrarOperacion({ tipo: 'proveedor.crear', descripcion: 'SUR', filas })
+  await exigirBase().ejecutar(
+    `INSERT INTO sync_hecho (tabla, id, json, updatedAt)
+     VALUES ('configuracion', 'ajuste', '{"clave":"modulos","deudas":true}', '')`,
+  )
   const respaldo = await cifrarRespaldoLocal(CLAVE)
   const restaurar = async () => aplicarRespaldoLocal(await abrirRespaldoLocal(respaldo, CLAVE))
 
@@ -93,7 +99,10 @@ test('what was done without an account enters one that has nothing, and none whe
 
   const nueva = await entrarEnOtra()
   await nueva.sincronizar()
+  const avalar = vi.spyOn(Porteria.prototype, 'avalar')
   await restaurar()
   await nueva.sincronizar()
   expect([taller.proveedores(), nueva.proveedores()]).toEqual([[], ['SUR']])
+  // Or its settings would wait here, unknown to all other tills.
+  expect(avalar).toHaveBeenCalledWith('modulos', expect.objectContaining({ deudas: true }), true)
 })

@@ -229,8 +229,11 @@ export async function aplicarRespaldoLocal(
       }
     })
     await buscar('BaseLocal').sustituir(ARCHIVO_NUEVO)
-    // Whoever puts it back wants its settings again, also for the tills that learn from this one how the shop sells.
-    if (sinCuenta()) await avalarLoDeAqui(exigirBase()).catch(() => {})
+    // Whoever puts it back wants its settings again, also for the tills that learn from this one how the shop sells. An account
+    // takes those of a shop without one as far as nobody has settled them there.
+    const enCuenta = !sinCuenta()
+    if (!enCuenta || mismaClaveEmpresa(manifiesto.negocio, CLAVE_SIN_CUENTA))
+      await avalarLoDeAqui(exigirBase(), enCuenta).catch(() => {})
     const conEmpresa = await reponerEmpresa().then(
       () => true,
       () => false,
