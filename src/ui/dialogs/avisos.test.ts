@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
+import { Entrada } from '#nav/routes/Entrada'
 import { cerrarTope, navegador } from '#nav/routes/navegador'
 import { registrar, vaciarRegistro } from '#registry'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
 import { avisoError, avisos, avisoValidacion, mostrarAviso, tonoAviso } from './avisos'
+import { felicitar } from './felicitar'
 import { intentar } from './intentar'
 
 let consola: ConsolaSistema
@@ -72,6 +74,24 @@ describe('mostrarAviso', () => {
     avisos.quitar(avisos.banner!.id)
     expect(avisos.banner?.mensaje).toBe('Permite las notificaciones')
     avisos.quitar(avisos.banner!.id)
+  })
+
+  it('praises nobody any more who has gone on to another page', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] })
+    const abrir = (nombre: string) => navegador.poner(new Entrada({ tipo: 'pagina', nombre }))
+    const trasOtro = async (seguir: () => void) => {
+      mostrarAviso('Cliente', 'Guardado')
+      const dicho = felicitar('Tu primer cliente')
+      await vi.advanceTimersByTimeAsync(1000)
+      await dicho
+      seguir()
+      avisos.quitar(avisos.banner!.id)
+      return avisos.banner?.mensaje
+    }
+    abrir('/listar-clientes')
+    expect(await trasOtro(() => {})).toBe('Tu primer cliente')
+    avisos.quitar(avisos.banner!.id)
+    expect(await trasOtro(() => abrir('/almacen/traspasos'))).toBeUndefined()
   })
 
   it('takes no "Deshacer" away by words that ask nothing, unless it is too late for it', () => {

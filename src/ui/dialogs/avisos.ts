@@ -44,6 +44,8 @@ export interface Banner {
   insiste?: boolean
   /** Nobody asked for it: it covers no other words, comes once they have gone by, and then insists. */
   espera?: boolean
+  /** Only so long does it still come. */
+  mientras?: () => boolean
 }
 
 const TONOS: [TonoAviso, RegExp][] = [
@@ -115,7 +117,10 @@ class Avisos {
   quitar(id: number) {
     // Closed while the next one came, or nothing to undo any more.
     this.#debajo = this.#debajo.filter(
-      otro => otro.id !== id && (otro.insiste || otro.accion?.mientras?.() !== false),
+      otro =>
+        otro.id !== id &&
+        otro.mientras?.() !== false &&
+        (otro.insiste || otro.accion?.mientras?.() !== false),
     )
     if (this.banner?.id !== id) return
     this.#mostrar(this.#debajo.at(-1))
