@@ -759,6 +759,19 @@ it('takes the code of one size for that size, not for a product of its own', asy
   expect(filas).toEqual([{ datos: { nombre: 'Polo', codigoBarras: '75010000' } }])
 })
 
+it('says beforehand that a new price isn’t that of sizes with their own', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  const precioVenta = precioSinIva(100)
+  const polo = { nombre: 'Polo', codigoBarras: '7501', precioVenta }
+  const { idUuid } = await obtenerServicioArticulos().crearArticuloLocal(polo)
+  const tallas = obtenerListaVariantes()
+  await tallas.guardar(tallas.nuevo({ idProducto: idUuid, talla: 'XG', precio: precioSinIva(120) }))
+  const avisos = async (precio: string) =>
+    (await new ImportacionProductos().leer([CABEZA, ['Polo', '7501', precio]])).avisos
+  expect(await avisos('100')).toEqual([])
+  expect(await avisos('110')).toEqual([expect.stringContaining('como Polo: hay tallas con precio propio')])
+})
+
 it('gives no two sizes of a shirt one code, be it in the file or here', async () => {
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
   const importacion = new ImportacionProductos()
