@@ -3,6 +3,7 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirFecha } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, seLimpio } from '../AjustesMonitoreo'
 import { diaLocal } from '../diaLocal'
@@ -42,5 +43,5 @@ export async function descargarRecorrido(): Promise<void> {
   if (!lineas.length) return mostrarAviso('GPS', `Sin coordenadas para el ${fechaCorta(dia)}`)
   const bytes = new TextEncoder().encode(`${lineas.join('\n')}\n`)
   if (await entregarArchivo({ nombre: `gps_recorrido_${dia}.txt`, tipo: 'text/plain', bytes }))
-    avisarHecho(`${lineas.length} puntos descargados`, 'GPS')
+    avisarHecho(contar(lineas.length, ['punto descargado', 'puntos descargados']), 'GPS')
 }

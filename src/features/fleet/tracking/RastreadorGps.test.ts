@@ -250,6 +250,22 @@ it.each([
   expect([buscar('EstadoSesion').tieneSesion, ...enNube()]).toEqual([conSesion, false, 20 + 200 * METRO])
 })
 
+it('whoever is followed again after a moment is on the map with his first position', async () => {
+  const compartiendo = () => {
+    const consulta = new URLSearchParams({ tabla: 'ubicaciones_usuario' })
+    const [fila] = cambios(servidor.nube.almacen, negocioDe(), consulta).filas as { compartiendo?: boolean }[]
+    return fila?.compartiendo
+  }
+  await arrancar()
+  await avanzar(1, 0)
+  await buscar('ServicioModulos').guardar({ monitoreo: false })
+  await vi.waitUntil(() => compartiendo() === false)
+  await buscar('ServicioModulos').guardar({ monitoreo: true })
+  await vi.waitUntil(() => rastreador.activo && telefono.ubicacion.seguida)
+  await avanzar(3, 0)
+  expect(compartiendo()).toBe(true)
+})
+
 it('lives with a device that tells nothing, and goes on with the next position', async () => {
   await arrancar()
   telefono.ubicacion.fallar('negada')

@@ -175,6 +175,8 @@ export class RastreadorGps {
 
   private async empezar() {
     this.activo = true
+    // Who was told to have left a moment ago is back: the office hears of it with his first position.
+    this.#subidaEn = Number.NEGATIVE_INFINITY
     await diarioGps.podar({ sinNube: !buscar('EstadoSesion').usuarioActual.idCuenta })
     const acepta = await pedirUbicacionMonitoreo()
     if (!this.activo) return
