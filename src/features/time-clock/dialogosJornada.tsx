@@ -1,4 +1,5 @@
 import { esPin } from '#data/secure/pin'
+import { perfilActual } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
@@ -100,6 +101,9 @@ export function verHoras(empleado: EmpleadoJornada): Promise<void> {
   const { estaSemana, laPasada } = turnosPorPagar(buscar('RelojChecador').turnosDe(empleado), ahora)
   const horas = horasTrabajadas(estaSemana)
   const sinSalida = [...estaSemana, ...laPasada].filter(({ olvidada }) => olvidada)
+  const comoAnotar = perfilActual().administraUsuarios
+    ? 'Anótala en «Horas trabajadas».'
+    : 'El dueño puede anotarla.'
   return mostrarDialogoAviso(
     `Horas de ${empleado.nombre}`,
     [
@@ -107,7 +111,7 @@ export function verHoras(empleado: EmpleadoJornada): Promise<void> {
       AVISO_LIMITE[estadoLimiteLegal(ahora.getFullYear(), horas)],
       `La semana pasada: ${horasTrabajadas(laPasada).toFixed(2)} h`,
       sinSalida.length > 0 &&
-        `Sin salida, no cuentan horas: ${sinSalida.map(({ entrada }) => fechaCorta(entrada.horaEquipo)).join(', ')}. El dueño puede anotarla.`,
+        `Sin salida, no cuentan horas: ${sinSalida.map(({ entrada }) => fechaCorta(entrada.horaEquipo)).join(', ')}. ${comoAnotar}`,
     ]
       .filter(Boolean)
       .join('\n'),
