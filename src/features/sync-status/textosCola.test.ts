@@ -65,6 +65,7 @@ test('a setting is told in the words of its page', () => {
     corteSemanaDesde: 3,
     pdfTema: '',
     deudas: true,
+    apagados_con: { deudas: ['cobranza'] },
     clabe_fiscal: '0121',
     pieLineasAzules: ['A', 'B'],
   }

@@ -6,6 +6,7 @@ import { BORRADO } from '#data/sync/disputas'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
 import { nombreDeAjuste, valorDeAjuste } from '#features/settings/nombresAjustes'
+import { APAGADOS_CON } from '#nav/access/ServicioModulos'
 import { formatearDinero } from '#ui/text/formato'
 
 /** A path, or the key of an operation: nothing that a user would understand. */
@@ -98,6 +99,8 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
 /** What settings say, in the words of their pages: "Modo de corte: semanal · Deudas: sí" */
 export const textoAjustes = (campos: Readonly<Record<string, unknown>>): string =>
   Object.entries(campos)
+    // What comes back with a module stands on no page.
+    .filter(([columna]) => columna !== APAGADOS_CON)
     .map(([columna, guardado]) => {
       const { nombre: deColumna, ver } = columnaVisible(columna)
       const nombre = nombreDeAjuste(columna) ?? deColumna

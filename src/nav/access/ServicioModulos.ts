@@ -18,7 +18,7 @@ declare module '#registry' {
 
 const CLAVE_MODULOS = 'vavo.modulos'
 /** Beside the switches, so that they go where these go. */
-const APAGADOS_CON = 'apagados_con'
+export const APAGADOS_CON = 'apagados_con'
 const CLAVE_GIRO = 'vavo.tipo_negocio'
 
 type ApagadosCon = Readonly<Record<string, readonly string[]>>
