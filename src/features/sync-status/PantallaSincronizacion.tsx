@@ -147,9 +147,11 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
 
 const Descarga = observer(({ c }: { c: ControladorEstadoSync }) => {
   const { descargando, ultimoError, ultimaDescarga } = c.servicio
+  // Without a line nothing has gone wrong: it comes in when there is one again.
+  const fallo = c.monitor.enLinea ? ultimoError : undefined
   const titulo = () => {
     if (descargando) return 'Descargando…'
-    if (ultimoError) return 'Error al descargar'
+    if (fallo) return 'Error al descargar'
     return ultimaDescarga ? `Última: ${fechaConHora(ultimaDescarga)}` : 'Sin descarga reciente'
   }
   return (
@@ -159,10 +161,10 @@ const Descarga = observer(({ c }: { c: ControladorEstadoSync }) => {
       icono="cloud_download_outlined"
     >
       <LineaEstado
-        tono={ultimoError ? 'mal' : ultimaDescarga ? 'bien' : 'falta'}
-        icono={ultimoError ? 'error_outline' : ultimaDescarga ? 'check_circle' : 'schedule'}
+        tono={fallo ? 'mal' : ultimaDescarga ? 'bien' : 'falta'}
+        icono={fallo ? 'error_outline' : ultimaDescarga ? 'check_circle' : 'schedule'}
         titulo={titulo()}
-        detalle={ultimoError ?? `En este equipo: ${c.enCache}`}
+        detalle={fallo ?? `En este equipo: ${c.enCache}`}
       />
     </Seccion>
   )
