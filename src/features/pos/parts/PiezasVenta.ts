@@ -104,9 +104,12 @@ export class PiezasVenta {
     return this.equivalentesDe(articulo).filter(enExistencia)
   }
 
-  /** What goes with the article of the chosen line, and isn't on the ticket yet, under the headings that tell why. */
+  /**
+   * What goes with the article of the chosen line, and isn't on the ticket yet, under the headings that tell why. A hardware store
+   * has it without any car: the glue for a pipe.
+   */
   get seccionesCompatibles() {
-    const elegida = this.activas ? this.caja.lineas.elegida : undefined
+    const elegida = moduloEnUso('compatibilidad') ? this.caja.lineas.elegida : undefined
     const articulo = elegida && articuloDeLinea(elegida)
     if (!articulo || articulo === this.ocultaPara) return []
     const { actual } = this.caja
