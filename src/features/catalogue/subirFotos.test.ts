@@ -4,6 +4,7 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
 import { SincronizadorMedia } from '#data/media/SincronizadorMedia'
 import * as subida from '#data/media/subirMedio'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { apurarCola } from '#data/sync/cuidarCola'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar, vaciarRegistro } from '#registry'
@@ -120,4 +121,22 @@ test('a form that was open while its photos went up names them as others can see
     imagenUrl2: undefined,
     descripcion: enviado.descripcion?.replace('Así', 'Así es'),
   })
+})
+
+test('a photo that is saved without a line is counted among what waits', async () => {
+  const { base } = await entrarDePrueba(servidor.url)
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('SincronizadorMedia', new SincronizadorMedia([fotosPorSubir]))
+  await medios.guardarMedioLocal('productos', 'f1', 'jpg', new Uint8Array([255, 216]))
+  await servidor.cerrar()
+  const { formulario: f } = new EditorArticulo()
+  f.cambiar('nombre', 'Café')
+  f.cambiar('precio', '20')
+  f.cambiar('fotos', [{ url: rutaMedia(medios.entrada('productos', 'f1')!) }])
+  await f.guardar()
+  await vi.waitFor(async () =>
+    expect(await base.consultar("SELECT estado FROM outbox WHERE op = 'medio.subir'")).toHaveLength(1),
+  )
 })

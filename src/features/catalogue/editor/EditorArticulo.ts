@@ -136,7 +136,12 @@ export class EditorArticulo {
       {
         revisar,
         completar: async () => (await revisarConCatalogo(this.formulario, revisar)) && this.agregarEscrita(),
-        guardar: (datos, idUuid) => this.escribir(datos, idUuid),
+        guardar: async (datos, idUuid) => {
+          const guardado = await this.escribir(datos, idUuid)
+          // Also without a line: its photos are counted among what waits.
+          if (guardado) void buscarOpcional('SincronizadorMedia')?.subir()
+          return guardado
+        },
         conVisto: ['existencia', 'variantes'],
         actualizar: (escrito, visto) => existenciaDeBorrador(escrito, visto, this.formulario.inicial),
         // Of all that is changed only pieces would count twice.

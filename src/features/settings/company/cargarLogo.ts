@@ -22,6 +22,5 @@ export async function cargarLogo(): Promise<void> {
     await preferencias.cambiar({ empresaLogoUrl: 'local:logo' })
   const subira = buscar('EstadoSesion').token ? ' Con internet también queda en la nube.' : ''
   mostrarAviso('Logo', `Logotipo guardado en este equipo.${subira}`)
-  // It is a file, and waits in no queue.
-  void buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
+  void buscarOpcional('SincronizadorMedia')?.subir()
 }
