@@ -1,12 +1,15 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Cliente } from '#business/customer/Cliente'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import { registrarAbono } from '#features/sales/registrarAbono'
+import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { buscar } from '#registry'
 import { leerCargo } from '../tape/leerCargo'
 import { agregarRenglon } from '../tape/renglones'
@@ -85,6 +88,45 @@ it('finds by its folio also who has paid that note, and tells which one it is', 
   expect(hallados(pagada.folio)).toEqual([['Ana', pagada.folio]])
   expect(hallados('')).toEqual([['Beto', undefined]])
   expect(hallados('ana')).toEqual([])
+  cartera.alCerrar()
+})
+
+it('takes the note whose whole number was typed, also a paid one, before later ones in which it stands, too', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const { idCliente, nombreCliente } = cliente('Ana')
+  await buscar('ListaVentas').carga
+  const notas = [
+    ['V-000012', 100],
+    ['V-000013', 0],
+    ['V-000120', 100],
+    ['V-000130', 100],
+  ].map(([folio, saldoPendiente]) =>
+    leerDocumentoVenta({
+      idUuid: nuevoUuid(),
+      folio,
+      idCliente,
+      nombreCliente,
+      tipoDocumento: 'VENTA',
+      formaPago: 'CREDITO',
+      total: 100,
+      saldoPendiente,
+      estadoCobro: saldoPendiente ? 'PENDIENTE' : 'PAGADO',
+    }),
+  )
+  await guardarEnEquipo(tx => {
+    for (const nota of notas) tx.guardar('venta_local', documentoAFilaLocal(nota))
+  })
+  const cartera = new Cartera()
+  const hallada = (texto: string) => {
+    cartera.lista.buscar(texto)
+    return cartera.notaBuscada(cliente('Ana'))?.folio
+  }
+  expect(['12', '13', 'v-00013', '0120'].map(hallada)).toEqual([
+    'V-000012',
+    'V-000013',
+    'V-000130',
+    'V-000120',
+  ])
   cartera.alCerrar()
 })
 

@@ -177,8 +177,8 @@ export class Cartera {
   }
 
   /**
-   * The note that is searched for by its folio, by customer. One that is paid has to be named whole: half a folio is a part of
-   * thousands.
+   * The note that is searched for by its folio, by customer: whoever has typed all of its number means that one, not a later one in which
+   * it stands, too. One that is paid has to be named whole: half a folio is a part of thousands.
    */
   private get porFolio(): ReadonlyMap<number, ResumenVenta> {
     const buscado = this.lista.busqueda.trim().toUpperCase()
@@ -188,8 +188,13 @@ export class Cartera {
       !estaCancelada(venta) &&
       (seDebe(venta) ? venta.folio.toUpperCase().includes(buscado) : seFio(venta) && esFolio(venta, buscado))
     const halladas = buscar('ListaVentas').todos.filter(suyo)
+    const esEntera = (venta: ResumenVenta) => esFolio(venta, buscado)
     // The last one counts.
-    const enOrden = [...halladas.filter(venta => !seDebe(venta)), ...halladas.filter(seDebe)]
+    const enOrden = [
+      ...halladas.filter(venta => !esEntera(venta)),
+      ...halladas.filter(venta => esEntera(venta) && !seDebe(venta)),
+      ...halladas.filter(venta => esEntera(venta) && seDebe(venta)),
+    ]
     return new Map(enOrden.flatMap(venta => (venta.idCliente ? [[venta.idCliente, venta]] : [])))
   }
 
