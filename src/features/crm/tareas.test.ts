@@ -24,7 +24,7 @@ import { liquidar, NotaEnCurso, pasarTarea } from './tasks/accionesTarea'
 import { ControladorTareas } from './tasks/ControladorTareas'
 import { nuevoFormularioTarea } from './tasks/nuevoFormularioTarea'
 import { recordatorioTareas } from './tasks/recordatorioTareas'
-import { datosTarea } from './tasks/textosTarea'
+import { datosTarea, horaTexto } from './tasks/textosTarea'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -255,11 +255,14 @@ test('who gave a task to a colleague puts it right, and whoever sees it on a she
 })
 
 test.each([
-  ['2026-03-05', '14:30', new Date(2026, 2, 5, 14, 30)],
-  ['2026-03-05', 'tarde', new Date(2026, 2, 5, 8)],
-  ['', '14:30', undefined],
-])('a task of %s at %s is due at %s', (dia, hora, momento) => {
-  expect(momentoDe({ dia, hora })).toEqual(momento)
+  ['2026-03-05', '14:30', new Date(2026, 2, 5, 14, 30), '2:30 p. m.'],
+  ['2026-03-05', '08:00', new Date(2026, 2, 5, 8), '8:00 a. m.'],
+  ['2026-03-05', 'tarde', new Date(2026, 2, 5, 8), '8:00 a. m.'],
+  // As a debt, which is to be paid some time that day.
+  ['2026-03-05', '', new Date(2026, 2, 5, 8), ''],
+  ['', '14:30', undefined, ''],
+])('a task of %s at %s is due at %s', (dia, hora, momento, texto) => {
+  expect([momentoDe({ dia, hora }), horaTexto({ dia, hora })]).toEqual([momento, texto])
 })
 
 test('each list has its own: late ones are still of today, settled ones are history', async () => {

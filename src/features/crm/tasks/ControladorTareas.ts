@@ -104,6 +104,7 @@ export class ControladorTareas {
         ...tareas.nuevo({
           idUuid,
           dia,
+          hora: '',
           titulo: `Pagar a ${titularPorUuid(idUuid)?.nombre ?? 'un acreedor'}`,
         }),
         deuda: true,

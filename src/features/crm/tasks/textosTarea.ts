@@ -7,12 +7,12 @@ import { type Hoja, obtenerListaHojas } from '../ListaHojas'
 import { diasDe, type SerieTareas } from '../ListaSeriesTareas'
 import { momentoDe, type Tarea } from '../ListaTareas'
 
-type ConMomento = Pick<Tarea, 'dia' | 'hora' | 'serie'>
+type ConMomento = Pick<Tarea, 'dia' | 'hora'>
 
-/** Nobody chose eight in the morning: it is what a task has that was given no hour. */
+/** When it reminds of itself; a debt has only its day. */
 export function horaTexto(tarea: ConMomento): string {
   const momento = momentoDe(tarea)
-  return momento && (tarea.serie !== '' || !tarea.hora.startsWith('08:00')) ? formatearHora(momento) : ''
+  return momento && tarea.hora ? formatearHora(momento) : ''
 }
 
 /** How it stands, as its row says it: one of a day that is over is late. */
