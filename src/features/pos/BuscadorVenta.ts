@@ -459,7 +459,7 @@ export class BuscadorVenta {
 
   /** There was none left. Of what nobody has ever counted only another one that is there tells that. */
   private async seAcabo(articulo: Articulo): Promise<boolean> {
-    if (!this.piezas.seAgoto(articulo)) return false
+    if (!this.piezas.activas || !this.piezas.seAgoto(articulo)) return false
     return this.piezas.sustitutosDe(articulo).length > 0 || (await conEntradas([articulo.idUuid])).size > 0
   }
 

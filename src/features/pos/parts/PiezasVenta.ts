@@ -85,7 +85,7 @@ export class PiezasVenta {
 
   /** There was none of it left before this one. */
   seAgoto(articulo: Articulo): boolean {
-    return this.activas && !articulo.esServicio && articulo.stock <= 0
+    return !articulo.esServicio && articulo.stock <= 0
   }
 
   /** For the ticket's vehicle: what fits it comes first. */

@@ -517,19 +517,22 @@ test('all that goes with a part can be had at the till, not only what has room b
 })
 
 test.each([
-  ['ferreteria', ['Pegamento PVC']],
+  // What is sold out comes last.
+  ['ferreteria', ['Pegamento PVC', 'Cople PVC']],
   ['abarrotes', []],
 ])(
   '%s: what was linked to the article of the line is offered where the shop asks for it',
   async (giro, ofrecidos) => {
     const { caja, articulo } = await abrirCaja({
-      articulos: [pieza('Tubo PVC', 9), pieza('Pegamento PVC', 9)],
+      articulos: [pieza('Tubo PVC', 9), pieza('Pegamento PVC', 9), pieza('Cople PVC', 0)],
     })
     await buscar('ServicioModulos').aplicarGiro(giro)
     const relaciones = obtenerListaRelaciones()
     await relaciones.carga
-    const enlace = { idProducto: articulo('Pegamento PVC').idUuid, idGrupo: '', idGrupoInverso: '' }
-    await relaciones.guardar(relaciones.fila(articulo('Tubo PVC').idUuid, enlace))
+    for (const nombre of ['Cople PVC', 'Pegamento PVC']) {
+      const enlace = { idProducto: articulo(nombre).idUuid, idGrupo: '', idGrupoInverso: '' }
+      await relaciones.guardar(relaciones.fila(articulo('Tubo PVC').idUuid, enlace))
+    }
     await caja.agregarArticulo(articulo('Tubo PVC'))
     expect(caja.piezas.compatibles.map(({ nombre }) => nombre)).toEqual(ofrecidos)
   },
