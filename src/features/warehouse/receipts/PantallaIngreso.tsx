@@ -59,8 +59,9 @@ async function aplicar(
   const sinPapel = ingreso.sinPapel(leido) ?? []
   const lineas = ingreso.aplicar(leido)
   if (lineas > 0) avisarHecho(`${lineas} línea(s) ${REVISA[titulo]} y pulsa «Guardar ingreso».`, titulo)
-  // All of it has come, or is no longer in the catalogue.
-  else if (titulo === 'Pedido') mostrarAviso(titulo, 'De este pedido ya no falta nada por ingresar.')
+  // What one supplier brings of it has come, or is no longer in the catalogue.
+  else if (titulo === 'Pedido')
+    mostrarAviso(titulo, 'De esta parte del pedido ya no falta nada por ingresar.')
   const quitar =
     sinPapel.length > 0 &&
     (await confirmar(
