@@ -107,7 +107,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.callados.get(uuid) ?? this.porUuid(uuid) ?? this.eliminado(uuid)
   }
 
-  private eliminado(uuid: string): Articulo | undefined {
+  /** As it was in the catalogue until it was deleted. */
+  eliminado(uuid: string): Articulo | undefined {
     const fila = this.eliminados.get(uuid)
     return fila && articulosDeFilas([fila])[0]
   }

@@ -104,13 +104,20 @@ it('whoever holds up his code at the till pays there', async () => {
 })
 
 it('what this till’s catalogue lacks isn’t sold as a mere text, which would leave it in stock', async () => {
-  const { caja, nota } = await armar()
+  const { caja, articulo, nota } = await armar()
   const [renglon] = nota.renglones
-  const ajena = { ...nota, renglones: [{ ...renglon!, articulo: nuevoUuid(), nombre: 'Chayote' }] }
-  const cobro = abrirNota(ajena)
-  await responder(['aviso', undefined])
-  await cobro
-  expect(caja.actual.encargo).toBeUndefined()
+  const chayote = { ...articulo('Leche'), idUuid: nuevoUuid(), nombre: 'Chayote' }
+  const ajena = { ...nota, renglones: [{ ...renglon!, articulo: chayote.idUuid, nombre: 'Chayote' }] }
+  const rechazar = async () => {
+    const cobro = abrirNota(ajena)
+    await responder(['aviso', undefined])
+    await cobro
+    expect(caja.actual.encargo).toBeUndefined()
+  }
+  await rechazar()
+  // It has come with much else, and the list learns of it in the end.
+  buscar('ListaArticulos').anotarCallado(chayote)
+  await rechazar()
   // Its code came before the product, and has no names.
   await abrirNota({ ...nota, renglones: [{ ...renglon!, nombre: '' }] })
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'JITOMATE' }])

@@ -14,7 +14,8 @@ const TITULO = 'Por cobrar'
 async function loQueFalta({ renglones }: NotaDespacho): Promise<RenglonNota | undefined> {
   const [articulos, uniones] = [buscar('ListaArticulos'), obtenerUniones()]
   await Promise.all([articulos.carga, uniones.carga])
-  return renglones.find(({ articulo }) => articulo && !articulos.guardado(uniones.quedaDe(articulo)))
+  const seConoce = (uuid: string) => articulos.porUuid(uuid) ?? articulos.eliminado(uuid)
+  return renglones.find(({ articulo }) => articulo && !seConoce(uniones.quedaDe(articulo)))
 }
 
 /** Its ticket comes on the till. */
