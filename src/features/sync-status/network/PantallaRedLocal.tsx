@@ -38,14 +38,14 @@ const opciones = (puede: boolean) =>
       modo: 'servidorLocal',
       titulo: puede ? 'Este equipo es el Servidor Local (LAN)' : 'Servidor Local (solo PC Windows)',
       detalle: puede
-        ? 'Recibe ventas de otras cajas y celulares en tu red aunque se caiga el internet, y sube todo al volver.'
+        ? 'Recibe ventas de otras cajas en tu red aunque se caiga el internet, y sube todo al volver.'
         : 'Disponible únicamente en la app de escritorio Windows. En móvil usa "Conectarse al Servidor Local".',
     },
     {
       modo: 'estacionLan',
       titulo: 'Conectarse al Servidor Local (Estación LAN)',
       detalle:
-        'Conecta esta PC o celular por IP/Wi-Fi a tu Servidor Local Windows. Permite respaldo con internet si no responde.',
+        'Conecta esta PC por IP/Wi-Fi a tu Servidor Local Windows. Permite respaldo con internet si no responde.',
     },
   ] as const
 
@@ -86,7 +86,7 @@ const Identidad = observer(({ c }: Props) => (
       valor={c.campos.nombre}
       alCambiar={texto => c.escribir('nombre', texto)}
       etiqueta="Nombre de este equipo o caja"
-      pista="Ej. Caja 1 Mostrador, Celular Bodega"
+      pista="Ej. Caja 1 Mostrador, Caja 2 Bodega"
     />
     <Origen>
       Rama: {c.origen.ramaVersion}
@@ -106,7 +106,7 @@ const Ramas = observer(({ c }: Props) => (
       <strong>Ventas de internet y de la tienda, sin pisarse.</strong> Lo que cobras por internet y lo que
       cobras en tu red local (esta PC o las estaciones) se guarda por separado, con el equipo de origen.{' '}
       {c.conCuenta
-        ? 'Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas.'
+        ? 'Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas. Los celulares trabajan por internet, con tu cuenta.'
         : 'Sin cuenta, todo se queda en tus equipos.'}{' '}
       Este equipo aparece como: {c.origen.etiquetaVisible}.
     </span>

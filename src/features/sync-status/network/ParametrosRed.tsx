@@ -68,7 +68,7 @@ export const ParametrosServidor = observer(({ c }: Props) => {
       </Estado>
       <span>
         {ips.length
-          ? 'Captura una de estas IPs en tus otras cajas o celulares:'
+          ? 'Captura una de estas IPs en tus otras cajas:'
           : 'Sin IP LAN detectada aún (conecta tu PC al router/Wi-Fi).'}
       </span>
       <Estado>
