@@ -216,9 +216,10 @@ export const mostrarCartaVenta = (venta: DetalleVenta): Promise<void> =>
 /** Prints a sale on a sheet, by the system's own dialog. */
 export const imprimirCartaVenta = (venta: DetalleVenta): Promise<void> =>
   conAviso('No se pudo imprimir', async () => {
-    const bytes = await ejecutarConProgreso('Generando hoja…', async () =>
+    const bytes = await generar('Generando hoja…', async () =>
       (await import('./pdfCartaVenta')).pdfCartaVenta(venta),
     )
+    if (!bytes) return
     const { imprimirPdfSistema } = await import('#features/printing/puertas')
     await imprimirPdfSistema(bytes, `venta_${limpiarNombreArchivo(venta.folio, venta.idVenta)}`)
   })
@@ -229,9 +230,10 @@ export const imprimirRemisionTaller = ({
   ...remision
 }: RemisionTaller & Pick<OpcionesVisor, 'de'>): Promise<void> =>
   conAviso('No se pudo generar la remisión sin precios', async () => {
-    const bytes = await ejecutarConProgreso('Generando remisión…', async () =>
+    const bytes = await generar('Generando remisión…', async () =>
       (await import('./pdfRemisionTaller')).pdfRemisionTaller(remision),
     )
+    if (!bytes) return
     await abrirPdfEnVisor(bytes, `remision_taller_${limpiarNombreArchivo(remision.folio, 0)}.pdf`, { de })
   })
 
@@ -243,7 +245,8 @@ export const entregarComprobanteAbono = (
 ): Promise<void> =>
   conAviso('No se pudo generar el comprobante', async () => {
     const { nombreComprobante, pdfComprobanteAbono } = await import('./pdfComprobanteAbono')
-    const bytes = await ejecutarConProgreso('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
+    const bytes = await generar('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
+    if (!bytes) return
     const nombre = nombreComprobante(venta, abono)
     if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre, await telefonoDe(venta))
     else await abrirPdfEnVisor(bytes, nombre, { esTicket: true, de: venta })

@@ -34,9 +34,9 @@ export async function previaFactura(
     ...conceptosPendientes(revision).map(({ titulo, faltantes }) => `${titulo}: ${faltantes.join(', ')}`),
   ]
   const { pagina } = navegador
-  await verPrevia(factura)
+  const vista = await verPrevia(factura)
   // Behind the preview nobody would read it; whoever went on to another page has other things to do.
-  if (!conFaltantes || !faltan.length || navegador.pagina !== pagina) return
+  if (!vista || !conFaltantes || !faltan.length || navegador.pagina !== pagina) return
   const nombrados = faltan.slice(0, NOMBRADOS)
   const mas = faltan.length - nombrados.length
   await avisoAdvertencia([...nombrados, ...(mas > 0 ? [`… y ${mas} más`] : [])].join('\n'), {

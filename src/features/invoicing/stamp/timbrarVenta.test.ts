@@ -117,6 +117,7 @@ it('says how an XML is brought back that the cloud lacks, and not to connect', a
 })
 
 it('shows the preview first, and then what is missing for it', async () => {
+  vi.stubGlobal('document', new EventTarget())
   registrar('EmisorFacturas', new EmisorFacturas())
   const venta = await vender({ claveProdServ: '' })
   const vista = previaFactura(venta, { cliente: leerCliente({ nombreCliente: 'Ana' }) })
@@ -124,6 +125,7 @@ it('shows the preview first, and then what is missing for it', async () => {
   expect(navegador.pila.map(({ nombre }) => nombre)).not.toContain('aviso')
   await responder([MODAL_COMPLETO], ['aviso'])
   await vista
+  vi.unstubAllGlobals()
 })
 
 it('stands on the sale at once, and can be read without internet', async () => {
