@@ -105,4 +105,5 @@ it.each([
   vi.stubGlobal('navigator', navegador)
   const archivos = [{ nombre: 'a', tipo, bytes: new Uint8Array() }]
   expect(new SistemaNavegador({} as never).faltaToque({ archivos })).toBe(esperado)
+  vi.unstubAllGlobals()
 })
