@@ -10,7 +10,7 @@ export const ventaAbierta = () =>
 /** Nobody works here, no customer waits, and no question is open. */
 export const enCalma = () => !hayAlguien() && !ventaAbierta() && navegador.tope?.esPagina !== false
 
-/** For what comes up by itself: it takes the screen from nobody. */
-export async function esperarCalma(): Promise<void> {
-  while (!enCalma()) await new Promise(seguir => setTimeout(seguir, MS_ENTRE_MIRADAS))
+/** For what comes up by itself: it takes the screen from nobody, unless by now it `urge`. */
+export async function esperarCalma(urge = () => false): Promise<void> {
+  while (!enCalma() && !urge()) await new Promise(seguir => setTimeout(seguir, MS_ENTRE_MIRADAS))
 }

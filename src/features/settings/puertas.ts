@@ -32,6 +32,6 @@ export const ofrecerRecuperacion = async (error: ErrorNegocioDanado): Promise<st
 export const asegurarPermiso = async (permiso: Permiso): Promise<boolean> =>
   (await import('./modules/permisosDispositivo')).asegurarPermiso(permiso)
 
-/** Asks for the location, once a session; who refuses goes on working, and nobody asks him again. */
-export const pedirUbicacionMonitoreo = async (): Promise<boolean> =>
-  (await import('./modules/permisosDispositivo')).pedirUbicacionMonitoreo()
+/** Asks for the location, once a session; who refuses goes on working, and nobody asks him again. `ya`: also who is busy. */
+export const pedirUbicacionMonitoreo = async (como?: { ya: boolean }): Promise<boolean> =>
+  (await import('./modules/permisosDispositivo')).pedirUbicacionMonitoreo(como)

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmarSiNo } from '#ui/dialogs/dialogos'
@@ -12,6 +13,7 @@ import { leerDinero } from '#ui/text/formato'
 import { diaLocal } from '../diaLocal'
 import { type HojaDia, obtenerListaHojasDia } from '../ListaHojasDia'
 import { obtenerListaUnidades, type Unidad } from '../ListaUnidades'
+import { obtenerRastreadorGps } from '../tracking/RastreadorGps'
 import { textoKm } from '../units/textosUnidad'
 
 interface PropsHoja {
@@ -89,6 +91,7 @@ export const FormularioHoja = observer(({ unidad, chofer, alAbrir }: PropsHoja) 
     const hoja = await f.guardar()
     if (!hoja) return
     avisarHecho('Hoja abierta — ya puedes marcar el trayecto')
+    if (obtenerListaUsuarios().esMio(chofer)) void obtenerRastreadorGps().alSalirDeRuta()
     alAbrir?.(hoja)
   }
   return (

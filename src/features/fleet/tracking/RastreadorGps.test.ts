@@ -304,6 +304,9 @@ it('has the device not ask whoever would rather not tell, and follows him once h
   permisos.estados = { ubicacion: 'negado', ubicacionSiempre: 'negado' }
   rastreador = new RastreadorGps(new NubeSyncApi(), () => ahora)
   rastreador.iniciar()
+  await vi.waitUntil(() => rastreador.activo)
+  // Nobody has asked him yet.
+  expect(rastreador.estado).toBe('Buscando tu ubicación…')
   await responder(['permiso', false])
   await vi.waitUntil(() => rastreador.falla === 'negada')
   await rastreador.latir()

@@ -50,6 +50,8 @@ const APROXIMADA = {
 /** Keeps where this phone is, for those who run the shop, as long as its user works with it. */
 export class RastreadorGps {
   activo = false
+  /** The device has told where it is; until then nobody sees anything of it. */
+  ubicado = false
   falla: FallaUbicacion | undefined
   caliente = false
   /** The user lets the program know only about where he is. */
@@ -99,10 +101,10 @@ export class RastreadorGps {
 
   /** How it stands, in words. */
   get estado(): string {
-    // Right after the program's start it has yet to begin.
-    if (!this.activo)
-      return this.debeSeguir ? 'Buscando tu ubicación…' : 'Este equipo no comparte su ubicación.'
+    if (!this.activo && !this.debeSeguir) return 'Este equipo no comparte su ubicación.'
     if (this.falla) return FALLAS[this.falla].motivo
+    // Its user may not even have been asked yet.
+    if (!this.ubicado) return 'Buscando tu ubicación…'
     return [this.paraQue, this.aproximada && APROXIMADA.titulo, this.sinSubir].filter(Boolean).join(' · ')
   }
 
@@ -156,6 +158,11 @@ export class RastreadorGps {
   alCerrar() {
     for (const soltar of this.#soltar.splice(0)) soltar()
     this.parar()
+  }
+
+  /** Its user drives off: once the phone is in his pocket, he would answer no question any more. */
+  async alSalirDeRuta(): Promise<void> {
+    if (this.debeSeguir) await pedirUbicacionMonitoreo({ ya: true })
   }
 
   /** The end of the way, and that nobody need look for him: to be said as long as his account is open. */
@@ -226,6 +233,7 @@ export class RastreadorGps {
   private parar() {
     for (const soltar of this.#alParar.splice(0)) soltar()
     this.activo = false
+    this.ubicado = false
     this.#permitida = false
     this.falla = undefined
     this.aproximada = false
@@ -242,6 +250,7 @@ export class RastreadorGps {
       if (!this.activo || quien !== this.#quien) return
       runInAction(() => {
         this.falla = undefined
+        this.ubicado = true
       })
       const ahora = this.reloj()
       this.#oidaEn = ahora

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { anotarPresencia } from '#data/sync/hayAlguien'
 import { navegador } from '#nav/routes/navegador'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
@@ -78,4 +79,17 @@ it('asks for the location once a session, and lets go whoever refuses', async ()
   olvidarNegativaUbicacion()
   await Promise.all([pedirUbicacionMonitoreo(), responder(true)])
   expect(permisos.pedidos).toEqual(['ubicacion', 'ubicacion'])
+})
+
+it('asks a driver who leaves for his location at once, though he is at the screen', async () => {
+  olvidarNegativaUbicacion()
+  equipo.permisos.estados = { ubicacion: 'negado', ubicacionSiempre: 'negado' }
+  anotarPresencia()
+  const pregunta = pedirUbicacionMonitoreo()
+  await new Promise(seguir => setTimeout(seguir, 20))
+  expect(navegador.tope).toBeUndefined()
+  void pedirUbicacionMonitoreo({ ya: true })
+  const dialogo = await vi.waitUntil(() => navegador.tope, { timeout: 4000 })
+  navegador.cerrarEntrada(dialogo, false)
+  expect(await pregunta).toBe(false)
 })

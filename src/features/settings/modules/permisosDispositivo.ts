@@ -136,16 +136,19 @@ async function irAAjustes() {
 }
 
 let pregunta: Promise<boolean> | undefined
+let urge = false
 /** Who has been asked since the program started, and whether he agreed. */
 const preguntados = new Map<string, boolean>()
 
 /**
  * Asks whoever works here for his location, once a session. He may refuse and go on selling: then it is false, and the
- * device isn't to ask him once more.
+ * device isn't to ask him once more. `ya`: at once, not as soon as nobody is busy.
  */
-export function pedirUbicacionMonitoreo(): Promise<boolean> {
+export function pedirUbicacionMonitoreo({ ya = false } = {}): Promise<boolean> {
+  urge ||= ya
   pregunta ??= preguntarUnaVez().finally(() => {
     pregunta = undefined
+    urge = false
   })
   return pregunta
 }
@@ -155,7 +158,7 @@ export const olvidarNegativaUbicacion = () => preguntados.clear()
 
 async function preguntarUnaVez(): Promise<boolean> {
   if (await concedido('ubicacionSiempre')) return true
-  await esperarCalma()
+  await esperarCalma(() => urge)
   if (await concedido('ubicacionSiempre')) return true
   const quien = buscarOpcional('EstadoSesion')?.usuarioActual.usuario ?? ''
   const antes = preguntados.get(quien)
