@@ -39,7 +39,7 @@ const opciones = (puede: boolean) =>
       titulo: puede ? 'Este equipo es el Servidor Local (LAN)' : 'Servidor Local (solo PC Windows)',
       detalle: puede
         ? 'Recibe ventas de otras cajas en tu red aunque se caiga el internet, y sube todo al volver.'
-        : 'Disponible únicamente en la app de escritorio Windows. En móvil usa "Conectarse al Servidor Local".',
+        : 'Disponible únicamente en la app de escritorio Windows. Aquí usa "Conectarse al Servidor Local".',
     },
     {
       modo: 'estacionLan',
