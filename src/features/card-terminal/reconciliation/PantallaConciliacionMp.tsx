@@ -13,12 +13,17 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { type CobroTerminal, fechaDeCobro, motivoDeCobro, referenciaCobro } from '../CobroTerminal'
+import {
+  type CobroTerminal,
+  estaPagado,
+  fechaDeCobro,
+  motivoDeCobro,
+  referenciaCobro,
+} from '../CobroTerminal'
 import { PaginaSinCuenta } from '../PaginaSinCuenta'
 import {
   ControladorConciliacionMp,
   estadoConciliacion,
-  sinAplicar,
   sumarCobros,
   tarjetaDeCobro,
   terminalDeCobro,
@@ -68,7 +73,8 @@ const Resumen = observer(({ de: { cobros } }: { de: ControladorConciliacionMp })
 const origenDe = (cobro: CobroTerminal) => {
   const { origen, folioVenta } = cobro
   const que = origen === 'ABONO' ? 'Abono' : 'Venta'
-  if (!folioVenta) return sinAplicar(cobro) ? `${que} (sin ligar)` : que
+  // Also where some of it went back: the rest is here, and of no sale.
+  if (!folioVenta) return estaPagado(cobro) && !cobro.aplicado ? `${que} (sin ligar)` : que
   return origen === 'ABONO' ? `Abono a ${folioVenta}` : `Venta ${folioVenta}`
 }
 
