@@ -53,6 +53,7 @@ describe('what a search finds', () => {
     ['cable thw', 'Cable THW12 rojo', true],
     ['cctv', 'Cámara Dahua 2MP', true],
     ['walkie', 'Radio de dos vías', true],
+    ['walkietalkie', 'Radio de dos vías', true],
     ['stilson', 'Llave para tubo 14"', true],
     ['percutor', 'Rotomartillo SDS', true],
     ['plomero', 'Llave stilson 14"', true],

@@ -4,8 +4,8 @@
 export const TAMBIEN = `
 camara: cctv domo ptz
 domo: camara cctv
-radio: walkie intercom
-intercom: radio walkie
+radio: walkie walkietalkie intercom
+intercom: radio walkie walkietalkie
 microfono: audifono diadema
 guarda: registro caja conexion electrica
 guardar: registro caja conexion electrica
@@ -31,7 +31,7 @@ llave: perico perica stilson
 cinta: teflon
 panel: tablaroca durock
 audifono: diadema headset handsfree
-radio: walkietalkie kenwood baofeng`
+radio: kenwood baofeng`
 
 /** What has several names, whichever of them stands on the shelf and which is asked for. */
 export const MISMA_COSA = `
