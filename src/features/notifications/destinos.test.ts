@@ -10,7 +10,7 @@ import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { fijarLugares } from '#nav/routes/lugares'
-import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { abrirEmergente, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar, registrar, type Servicios } from '#registry'
 import { nuevoFormularioCanales, revisarCanales, seguirCanales } from './channels/nuevoFormularioCanales'
 import { preguntarCanales } from './channels/preguntarCanales'
@@ -116,11 +116,16 @@ it('asks an owner who names nobody whenever he signs in, and not each time that 
     void limpiarYAbrirRuta(ruta)
     return new Promise(seguir => setTimeout(seguir))
   }
+  const entrar = (rol: string) =>
+    buscar('EstadoSesion').abrirSesionNube(`.${btoa(JSON.stringify({ rol }))}.`, {
+      idUsuario: 1,
+      usuario: 'ana',
+      rol: 'ADMINISTRADOR',
+    })
   const trasSalirYEntrar = async () => {
     buscar('EstadoSesion').cerrar()
     await limpiar('/auth-usuarios')
-    const token = `.${btoa(JSON.stringify({ rol: 'dueno' }))}.`
-    buscar('EstadoSesion').abrirSesionNube(token, { idUsuario: 1, usuario: 'ana', rol: 'ADMINISTRADOR' })
+    entrar('dueno')
     // There he still chooses a PIN, and all that the cloud has is here long before.
     await limpiar('/auth-usuarios')
     await limpiar('/')
@@ -132,6 +137,18 @@ it('asks an owner who names nobody whenever he signs in, and not each time that 
   expect(await trasSalirYEntrar()).toBe('/')
   await volverAPreguntarDestinos()
   expect(await trasSalirYEntrar()).toBe('/canal-plancito')
+
+  // A new device asks first in which branch it stands.
+  entrar('cajero')
+  await limpiar('/')
+  void abrirEmergente(() => null, { tipo: 'dialogo' })
+  entrar('dueno')
+  await new Promise(seguir => setTimeout(seguir))
+  expect(navegador.rutaActual).toBe('/')
+  cerrarTope()
+  await new Promise(seguir => setTimeout(seguir))
+  expect(navegador.rutaActual).toBe('/canal-plancito')
+
   await guardarDestinos({ correos: ['ana@x.mx'] })
   expect(await trasSalirYEntrar()).toBe('/')
 })

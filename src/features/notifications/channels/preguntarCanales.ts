@@ -6,13 +6,16 @@ import { buscar } from '#registry'
 import { hayDestinos, sePreguntaron } from '../destinosAviso'
 
 const entrando = () => buscarPagina(navegador.pagina?.nombre ?? '')?.libre === true
+/** In which branch the device stands, say: both are asked when all has come. */
+const respondeOtraCosa = () => navegador.tope?.esPagina === false
 
 /** As soon as the cloud has told what it knows, which may be long before he has chosen his PIN … */
 const seSabe = () =>
   esCuentaDelDueno() &&
   buscar('ServicioSincronizacion').alDia &&
   buscar('ConfiguracionNegocio').cargada &&
-  !entrando()
+  !entrando() &&
+  !respondeOtraCosa()
 
 /** … an owner who names nobody is asked, once each time that he signs in, unless he is at work already. */
 export async function preguntarCanales(): Promise<never> {
