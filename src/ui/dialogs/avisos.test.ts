@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { anotarFalla } from '#data/cloud/anotarHttp'
+import { ErrorApi } from '#data/cloud/errores'
 import { ErrorExplicado } from '#data/records/ErrorExplicado'
 import { Entrada } from '#nav/routes/Entrada'
 import { cerrarTope, navegador } from '#nav/routes/navegador'
@@ -192,8 +194,10 @@ describe('mostrarAviso', () => {
 it('logs the cause of a failure without its secrets, unless the client has done so', () => {
   void avisoError('No se guardó', { error: new Error('401 with Bearer abc.def') })
   expect(consola.entries[0]?.msg).toBe('Error: No se guardó\n    Error: 401 with Bearer <oculto>')
-  void avisoError('Otra vez', { error: Object.assign(new Error(), { enConsola: true }) })
-  expect(consola.entries).toHaveLength(1)
+  const error = new ErrorApi({ metodo: 'GET', ruta: '/v1/x', url: 'https://nube.mx/v1/x' }, { estado: 503 })
+  anotarFalla(error, 5)
+  void avisoError('Otra vez', { error })
+  expect(consola.entries.map(({ src }) => src)).toEqual(['UI', 'HTTP !!'])
 })
 
 it('ends when the user has closed it, and shows the same words once', async () => {

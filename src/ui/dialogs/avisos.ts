@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { createElement } from 'react'
+import { ErrorApi } from '#data/cloud/errores'
 import { AVISO, abrirEmergente, navegador } from '#nav/routes/navegador'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
@@ -170,7 +171,7 @@ export const avisarHecho = (mensaje: string, titulo = 'Listo'): void =>
 function anotar(titulo: string, mensaje: string, tono: TonoAviso, error: unknown) {
   const texto = `${tono === 'aviso' ? '' : titulo} ${mensaje}`.toLowerCase()
   if (tono !== 'error' && !FALLA.test(texto)) return
-  if ((error as { enConsola?: boolean } | undefined)?.enConsola) return
+  if (error instanceof ErrorApi && error.anotado) return
   const causa =
     error instanceof Error ? `\n    ${error.name}: ${error.message}` : error ? `\n    ${error}` : ''
   buscarOpcional('ConsolaSistema')?.logError({
