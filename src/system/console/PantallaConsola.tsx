@@ -36,7 +36,7 @@ async function descargar() {
   const momento = isoLocal().slice(0, 19).replace(/[-:]/g, '').replace('T', '_')
   const nombre = `tiendora_consola_${momento}.txt`
   const bytes = new TextEncoder().encode(buscar('ConsolaSistema').fullText)
-  if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }))
+  if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }, undefined, 'Tiendora consola del sistema'))
     avisarHecho(`Archivo listo: ${nombre}`, 'Consola')
   // It is done at once, and two quick presses are one wish.
   await new Promise(seguir => setTimeout(seguir, MS_DOBLE))
