@@ -4,6 +4,7 @@ import { ponerLote } from '#business/goods/pruebas'
 import { ListaSucursales } from '#data/settings/ListaSucursales'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { EditorCambio } from '#features/modules/exchanges/EditorCambio'
 import { abrirCaja, alContado, articuloDePrueba, responder } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { LineasVendidas } from '#features/sales/LineasVendidas'
@@ -50,6 +51,7 @@ describe('what a question means', () => {
     ['Gastos de febrero de 2024', 'gastos', '', '2024-02-01 2024-02-29'],
     ['¿Cuántos pedidos hay?', 'pedidos', '', delMes],
     ['¿Qué tengo que pedir?', 'reorden', '', delMes],
+    ['¿Cuánta leche pido?', 'reorden', 'leche', delMes],
     ['¿Qué no se ha vendido?', 'menosVendido', '', delMes],
     ['los 10 productos más vendidos', 'masVendido', '', delMes],
     ['¿Qué producto deja más ganancia?', 'masGanancia', '', delMes],
@@ -246,6 +248,26 @@ it('each question is answered with its own figure, and what nobody understands i
   const permisos = new Set(['acc.reportes.nl', 'acc.reportes.ventas'])
   buscar('RolActual').fijarPerfil({ ...perfilDeRol('ENCARGADO'), permisos })
   await responde([['¿cuánto vendí hoy?', /^Ventas del .*: \$261\.00 en 2 ventas\.$/]])
+})
+
+it('says that a profit without any sale comes from exchanges', async () => {
+  const { articulo } = await abrirCaja({
+    modulos: { cambios: true },
+    articulos: [
+      { nombre: 'Taladro', precioVenta: 1000, precioCompra: 400, stock: 20 },
+      { nombre: 'Pulidora', precioVenta: 1000, precioCompra: 500, stock: 20 },
+    ],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  registrar('ListaSucursales', new ListaSucursales())
+  const editor = new EditorCambio()
+  await editor.elegir('entra', articulo('Taladro'))
+  await editor.elegir('sale', articulo('Pulidora'))
+  expect(await editor.f.guardar()).toBeTruthy()
+  await responde([
+    ['¿cuánto vendí hoy?', /: \$0\.00 en 0 ventas\.$/],
+    ['¿cuánto gané hoy?', 'Ganancia bruta -$100.00 (incluye -$100.00 de cambios), menos'],
+  ])
 })
 
 it('the combo that is sold most is a kit, whatever it is called', async () => {

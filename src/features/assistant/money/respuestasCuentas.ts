@@ -27,7 +27,7 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     if (!sumas) return sinNombre(de)
     return `Ganancia de «${de}» ${textoDias(dias)}: ${formatearDinero(total(sumas, utilidadDe))}, antes de merma y gastos.`
   }
-  const { bruta, cintas, retenido, perdonado, merma, gastos, neta, sinCosto } =
+  const { bruta, cambios, cintas, retenido, perdonado, merma, gastos, neta, sinCosto } =
     await leerEstadoResultados(dias)
   const suman: readonly [number, string][] = [
     [cintas, 'en cintas'],
@@ -38,9 +38,11 @@ export async function utilidad(pregunta: PreguntaEntendida): Promise<string> {
     perdonado && `descuentos a lo fiado ${formatearDinero(perdonado)} sin IVA`,
     `merma ${formatearDinero(merma)}`,
   ].filter(Boolean)
+  // On a day without sales nobody would know where it comes from.
+  const deCambios = cambios ? ` (incluye ${formatearDinero(cambios)} de cambios)` : ''
   const lineas = [
     `Utilidad ${textoDias(dias)}: ${neta < 0 ? 'perdiste' : 'te quedan'} ${formatearDinero(Math.abs(neta))}.`,
-    `Ganancia bruta ${formatearDinero(bruta)}${mas.join('')}, menos ${menos.join(', ')} y gastos ${formatearDinero(gastos)}.`,
+    `Ganancia bruta ${formatearDinero(bruta)}${deCambios}${mas.join('')}, menos ${menos.join(', ')} y gastos ${formatearDinero(gastos)}.`,
     sinCosto > 0 &&
       `De ${formatearDinero(sinCosto)} vendidos (sin IVA) nadie anotó el costo: cuentan como pura ganancia.`,
   ]
