@@ -260,7 +260,7 @@ const TEMAS: readonly [TemaPregunta, RegExp][] = [
   ['caducidades', /\bcaduc\w+/],
   ['gastos', /\b(gast\w+|pague|pagamos)\b/],
   ['pedidos', /\bpedidos?\b/],
-  ['reorden', /\b(pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+)\b/],
+  ['reorden', /\b(pedir|pido|surtir|surto|resurtir|reponer|reorden|comprar|faltan?|acab\w+)\b/],
   [
     'existencia',
     /\b(stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido)\b/,
@@ -304,7 +304,7 @@ const DE_TODO: readonly TemaPregunta[] = ['mejorDia', 'bajoCosto', 'quienVino', 
 
 /** Words of the subjects themselves. */
 const DE_TEMA =
-  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gan(e|o|ado|ando|amos)|perd(i|imos|iendo)|margen|mermas?|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|surtir|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
+  /^(mas|menos|mejor(es)?|peor(es)?|poco|casi|top|ranking|vend\w*|ventas?|salen?|utilidad(es)?|ganancias?|gan(e|o|ado|ando|amos)|perd(i|imos|iendo)|margen|mermas?|debo|debemos|pagar|pague|pagamos|cxp|deud\w*|cobr\w*|fiad[oa]s?|fie|cxc|creditos?|gast\w+|pedidos?|pedir|pido|surtir|surto|resurtir|reponer|reorden|comprar|faltan?|acab\w+|stock|existencias?|inventario|hay|tengo|tienes|tenemos|quedan?|agotad[oa]s?|invertido|entro|entraron|ingres\w+|factur\w+|iva|impuestos?|efectivo|tarjeta|transferencias?|depositos?|pagado|pagaron|compre|compramos|compras)$/
 
 /** Only some days, as in "¿y ayer?": asked is the same as before, else what was sold. */
 function mismaPregunta(dias: DiasVendidos, antes: readonly string[]): PreguntaEntendida {
