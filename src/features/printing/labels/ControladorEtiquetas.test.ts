@@ -89,6 +89,9 @@ it('keeps what was counted until it is printed', async () => {
   serie().conectados = conectados
   const otraVez = new ControladorEtiquetas()
   expect(otraVez.cantidadDe(refresco)).toBe(40)
+  // What is deleted before that gets none, and leaves nothing to be printed.
+  otraVez.fijarCantidad(tienda.articulo('Clavo'), 5)
+  await obtenerServicioArticulos().ocultarArticulos([tienda.articulo('Clavo')])
   await otraVez.imprimirTabla()
   expect(otraVez.total).toBe(40)
   otraVez.alCerrar()

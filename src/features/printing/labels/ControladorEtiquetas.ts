@@ -123,11 +123,16 @@ export class ControladorEtiquetas {
     return this.recibidas.filter(({ articulo }) => !articulo || (filas.cargada && !filas.porUuid(articulo)))
   }
 
+  /** What has left the catalogue since it was counted gets none. */
+  private get contados(): readonly FilaEtiqueta[] {
+    const contados = [...this.cantidades.keys()].flatMap(uuid => this.#filas.porUuid(uuid) ?? [])
+    return contados.filter(({ esServicio }) => !esServicio)
+  }
+
   /** Those that are in sight: what a search hides isn't printed. */
   private get marcados(): readonly FilaEtiqueta[] {
-    const marcados = [...this.cantidades.keys()].flatMap(uuid => this.#filas.porUuid(uuid) ?? [])
     const { aLaVista } = this
-    return marcados.filter(articulo => !articulo.esServicio && (aLaVista?.has(articulo) ?? true))
+    return aLaVista ? this.contados.filter(articulo => aLaVista.has(articulo)) : this.contados
   }
 
   /** Nothing where that is all: thousands needn't be looked at with each count. */
@@ -271,9 +276,10 @@ export class ControladorEtiquetas {
 
   async imprimirTabla() {
     if (!this.total) return this.avisarSinMarcas()
-    const { cantidades, marcados } = this
+    const { cantidades, marcados, contados } = this
+    const sonTodos = this.#filas.cargada && marcados.length === contados.length
     const impresas = await this.imprimir(this.etiquetas(), 'etiquetas')
-    if (!impresas || marcados.length < cantidades.size) return
+    if (!impresas || !sonTodos) return
     runInAction(() => {
       this.impresas = cantidades
     })
