@@ -85,6 +85,22 @@ test('an order is made, ticked off and changed, each line waits by itself for th
   expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
 })
 
+test('what was ordered is on the order also when its product has been joined to another one, and isn’t ordered again', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  const articulos = new ServicioArticulos()
+  const queda = await articulos.crearArticuloLocal({ nombre: 'Clavo', stockMinimo: 5 })
+  const sobra = await articulos.crearArticuloLocal({ nombre: 'Clabo', stockMinimo: 5 })
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const pedido = await servicio.crear('', [{ articulo: sobra, cantidad: 8 }], permiso)
+  await articulos.unirArticulos([{ queda, sobra, datos: queda }])
+  const de = new ControladorPedidoProveedor(pedido.idUuid)
+  expect([de.faltantes, de.renglones.falta]).toEqual([[], undefined])
+  await de.marcar(de.lineas, true)
+  await de.renglones.cambiar(de.renglones.todos[0]!, { cantidad: 9 })
+  await expect.poll(() => servicio.lineas.todos).toMatchObject([{ cantidad: 9, marcado: true }])
+  expect(servicio.porVenir).toEqual(new Map([[queda.idUuid, 9]]))
+})
+
 test('a tick waits for the cloud, and so does one that was taken back; a line that never had one does not', async () => {
   registrar('ListaProveedores', new ListaProveedores())
   const clavo = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Clavo' })

@@ -37,20 +37,18 @@ export interface PiezasLlegadas {
   readonly cantidad: number
 }
 
-/** The product and the size that were ordered, as they are now: they may have been joined to others since. */
-export function loPedido({ idArticulo, idVariante = '' }: { idArticulo: string; idVariante?: string }) {
+/** With product and size as they are now: they may have been joined to others since. */
+function conUniones<T extends { readonly idArticulo: string; readonly idVariante?: string }>(de: T): T {
   const uniones = obtenerUniones()
-  return {
-    idArticulo: uniones.quedaDe(idArticulo),
-    idVariante: uniones.quedaDe(idVariante),
-  }
+  const idArticulo = uniones.quedaDe(de.idArticulo)
+  const idVariante = de.idVariante && uniones.quedaDe(de.idVariante)
+  return idArticulo === de.idArticulo && idVariante === de.idVariante ? de : { ...de, idArticulo, idVariante }
 }
 
 /** Gives them to the lines that wanted them, each piece once. Who ordered no certain size takes any. */
 function repartirPiezas(llegadas: readonly PiezasLlegadas[]) {
-  const quedan = llegadas.map(llegada => ({ ...llegada, ...loPedido(llegada) }))
-  return (linea: LineaPedido, hasta: number): number => {
-    const { idArticulo, idVariante } = loPedido(linea)
+  const quedan = llegadas.map(llegada => ({ ...conUniones(llegada) }))
+  return ({ idArticulo, idVariante }: LineaPedido, hasta: number): number => {
     let tomadas = 0
     for (const una of quedan) {
       if (una.idArticulo !== idArticulo || (idVariante && idVariante !== una.idVariante)) continue
@@ -68,14 +66,12 @@ function repartirPiezas(llegadas: readonly PiezasLlegadas[]) {
  */
 function pasarSobrantes(lineas: readonly LineaPedido[]): LineaPedido[] {
   const pasadas = [...lineas]
-  for (const [i, { cantidad, recibida, ...de }] of lineas.entries()) {
+  for (const [i, { cantidad, recibida, idArticulo, idVariante }] of lineas.entries()) {
     let sobran = redondear3(recibida - cantidad)
     if (sobran <= 0) continue
-    const { idArticulo, idVariante } = loPedido(de)
     for (const [j, otra] of pasadas.entries()) {
-      const suya = loPedido(otra)
       const pasan = Math.min(sobran, porLlegar(otra))
-      if (!pasan || suya.idArticulo !== idArticulo || (suya.idVariante && suya.idVariante !== idVariante))
+      if (!pasan || otra.idArticulo !== idArticulo || (otra.idVariante && otra.idVariante !== idVariante))
         continue
       pasadas[j] = { ...otra, recibida: redondear3(otra.recibida + pasan) }
       sobran = redondear3(sobran - pasan)
@@ -185,7 +181,7 @@ export class ServicioPedidosProveedor {
   private sumarPorVenir() {
     const suma = new Map<string, number>()
     for (const linea of this.abiertos.flatMap(pedido => this.lineasDe(pedido))) {
-      const { idArticulo } = loPedido(linea)
+      const { idArticulo } = linea
       const falta = porLlegar(linea)
       if (idArticulo && falta) suma.set(idArticulo, redondear3((suma.get(idArticulo) ?? 0) + falta))
     }
@@ -197,6 +193,7 @@ export class ServicioPedidosProveedor {
     const lineas = this.lineas
       .por('pedido', idUuid)
       .sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+      .map(conUniones)
       .map(linea => {
         const llegaron = this.llegadas.llegaron(linea.idUuid, salvo)
         return llegaron ? { ...linea, recibida: redondear3(Math.max(0, linea.recibida + llegaron)) } : linea

@@ -12,7 +12,7 @@ import { contarProveedores } from './grupos'
 import { type EntradaPedido, nombrePedido, type PedidoProveedor, porLlegar } from './PedidoProveedor'
 import { pedirTitulo } from './pedirTitulo'
 import { pedirPedido } from './permisoPedido'
-import { loPedido, type PiezasLlegadas } from './ServicioPedidosProveedor'
+import type { PiezasLlegadas } from './ServicioPedidosProveedor'
 import { seHacenPedidos } from './seHacenPedidos'
 import { sinRepetirPedido, textoYaPedido } from './yaPedido'
 
@@ -109,7 +109,7 @@ export async function ingresoDePedido(
     .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
     .flatMap(linea => {
       // It costs what it does today: since it was ordered it may have come at another cost.
-      const { idArticulo, idVariante } = loPedido(linea)
+      const { idArticulo, idVariante } = linea
       const articulo = buscar('ListaArticulos').porUuid(idArticulo)
       const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
       const variante = idVariante || undefined
@@ -141,7 +141,7 @@ export async function preguntarPedido(
     const faltan = servicio
       .lineasDe(pedido)
       .filter(linea => porLlegar(linea) > 0 && [idProveedor, ''].includes(linea.idProveedor))
-    const porVenir = new Set(faltan.map(linea => loPedido(linea).idArticulo))
+    const porVenir = new Set(faltan.map(({ idArticulo }) => idArticulo))
     return articulos.every(({ idUuid }) => porVenir.has(idUuid))
   })
   const [pedido, otro] = esperan
