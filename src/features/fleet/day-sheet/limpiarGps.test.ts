@@ -27,7 +27,7 @@ test('a driver who clears his own way reads how much it was, though only his pho
     await hecho
   }
   await limpiar()
-  await vi.waitUntil(() => ultimoAviso()?.includes('limpiado (1 puntos)'))
+  await vi.waitUntil(() => ultimoAviso()?.includes('limpiado (1 punto)'))
   await limpiar()
   await vi.waitUntil(() => ultimoAviso()?.includes('No había puntos GPS ese día'))
   expect(ultimoAviso()).toContain('Flota')

@@ -1,6 +1,7 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaCorta } from '#ui/text/formato'
 import { ajustesMonitoreo, derechoLimpiarGps, seLimpio } from '../AjustesMonitoreo'
 import { horaComun } from '../horaComun'
@@ -46,7 +47,7 @@ export async function limpiarGpsDelDia({ idUuid, nombre }: Unidad, dia: string):
   }
   avisarHecho(
     puntos
-      ? `GPS del día limpiado (${puntos} puntos). Listo para rehacer el recorrido.`
+      ? `GPS del día limpiado (${contar(puntos, ['punto', 'puntos'])}). Listo para rehacer el recorrido.`
       : 'No había puntos GPS ese día (bitácora limpiada si existía).',
     'Flota',
   )
