@@ -291,8 +291,11 @@ test('one registers, confirms his address, comes in with Google, chooses a busin
   agregarPersona(nube.nube, otra.negocio, id, 'encargado')
 
   const abierta = page.waitForEvent('popup')
+  const tecla = page.getByRole('button', { name: 'F5 Google' })
+  await expect(tecla).toBeVisible()
   await conGoogle.click()
   const google = await abierta
+  await expect(tecla).toBeHidden()
   await google.getByLabel('Correo').fill('eva@x.mx')
   await foto(google, 'google')
   await google.getByRole('button').first().click()

@@ -53,6 +53,8 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
   const { modos } = login
   const si = (ofrecido: boolean, atajo: AtajoTeclado) => (ofrecido ? [atajo] : [])
   const cambia = modos.puedeCambiarACuenta || modos.puedeVolverAlPin
+  // One way in at a time.
+  const libre = !login.ocupado
   return [
     ...si(cambia, {
       tecla: 'F2',
@@ -63,14 +65,18 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
           : 'Cuenta',
       accion: login.cambiarModo,
     }),
-    ...si(!cambia && !modos.sinLlaves && !login.ocupado, {
+    ...si(!cambia && !modos.sinLlaves && libre, {
       tecla: 'F2',
       etiqueta: modos.modoPin ? 'Entrar' : 'Iniciar sesión',
       accion: login.enviar,
     }),
-    ...si(modos.ofreceRegistro, { tecla: 'F3', etiqueta: 'Registrarme', accion: login.registrarse }),
-    ...si(modos.ofreceSinCuenta, { tecla: 'F4', etiqueta: 'Sin cuenta', accion: login.seguirSinCuenta }),
-    ...si(modos.ofreceGoogle, { tecla: 'F5', etiqueta: 'Google', accion: login.entrarConGoogle }),
+    ...si(modos.ofreceRegistro && libre, { tecla: 'F3', etiqueta: 'Registrarme', accion: login.registrarse }),
+    ...si(modos.ofreceSinCuenta && libre, {
+      tecla: 'F4',
+      etiqueta: 'Sin cuenta',
+      accion: login.seguirSinCuenta,
+    }),
+    ...si(modos.ofreceGoogle && libre, { tecla: 'F5', etiqueta: 'Google', accion: login.entrarConGoogle }),
     ...si(modos.recuperaPin, {
       tecla: 'F6',
       etiqueta: 'Olvidé PIN',
@@ -82,7 +88,7 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       accion: login.cancelar,
       alEscribir: true,
     }),
-    ...si(modos.ofreceVolver && !login.ocupado, {
+    ...si(modos.ofreceVolver && libre, {
       tecla: 'Escape',
       etiqueta: 'Volver a mi trabajo',
       accion: navegarTrasLogin,
