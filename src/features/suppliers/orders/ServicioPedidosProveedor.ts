@@ -128,12 +128,12 @@ export class ServicioPedidosProveedor {
 
   private get leidos(): boolean {
     // All are asked for, so that all are read.
-    return this.listas.map(({ cargada }) => cargada).every(Boolean)
+    return [...this.listas, obtenerUniones()].map(({ cargada }) => cargada).every(Boolean)
   }
 
   get carga(): Promise<unknown> {
     this.vigilar()
-    return Promise.all(this.listas.map(({ carga }) => carga))
+    return Promise.all([...this.listas, obtenerUniones()].map(({ carga }) => carga))
   }
 
   /** Two tills may each have received a part without knowing of the other's: whoever sees both ends the order. */

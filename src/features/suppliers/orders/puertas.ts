@@ -1,5 +1,4 @@
 import type { Articulo } from '#business/article/Articulo'
-import { obtenerUniones } from '#business/article/ListaUniones'
 import type { LineaAplicadaPrecarga, ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { folioDeUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
@@ -101,7 +100,7 @@ export async function ingresoDePedido(
   idProveedor?: string,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.carga, buscar('ListaArticulos').carga, obtenerUniones().carga])
+  await Promise.all([servicio.carga, buscar('ListaArticulos').carga])
   const pedido = servicio.pedidos.porUuid(idPedido)
   if (!pedido) return undefined
   const lineas = servicio
@@ -136,7 +135,7 @@ export async function preguntarPedido(
 ): Promise<string | undefined> {
   const servicio = buscarOpcional('ServicioPedidosProveedor')
   if (!servicio || !seHacenPedidos()) return undefined
-  await Promise.all([servicio.carga, obtenerUniones().carga])
+  await servicio.carga
   const esperan = servicio.abiertos.filter(pedido => {
     const faltan = servicio
       .lineasDe(pedido)
@@ -157,7 +156,7 @@ export async function preguntarPedido(
 async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {
   if (!idPedido) return undefined
   const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.carga, obtenerUniones().carga])
+  await servicio.carga
   return servicio.pedidos.porUuid(idPedido)
 }
 
