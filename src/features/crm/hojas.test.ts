@@ -9,6 +9,7 @@ import { idDePersona } from '#business/person/ListaUsuarios'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { obtenerListaSucursalesCliente } from '#features/customers/ListaSucursalesCliente'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirCaja, responder, ultimoAviso } from '#features/pos/pruebas'
@@ -163,6 +164,22 @@ test('a sheet keeps its place where the same customer is picked again, and none 
   expect(f.datos).toMatchObject({ cliente: 'ana', lugar: 'bodega' })
   ponerCliente(f, 'beto')
   expect(f.datos).toMatchObject({ cliente: 'beto', lugar: '' })
+})
+
+test('a material goes on being one when its product has been joined to another one', async () => {
+  const { f, renglones } = new EdicionHoja()
+  f.cambiar('titulo', 'Instalar')
+  const servicio = obtenerServicioArticulos()
+  const sobra = await servicio.crearArticuloLocal({ nombre: 'Camara', precioVenta: 1000 })
+  renglones.agregar(sobra)
+  const hoja = (await f.guardar())!
+  const queda = caja.articulo('Cámara')
+  await servicio.unirArticulos([{ queda, sobra, datos: queda }])
+  const otra = new EdicionHoja(hoja)
+  expect(otra.renglones.falta).toBeUndefined()
+  otra.renglones.cambiar(otra.renglones.todos[0]!, { cantidad: 3 })
+  await otra.f.guardar()
+  expect(materialesDe(hoja.idUuid)).toMatchObject([{ articulo: queda.idUuid, cantidad: 3, precio: 1160 }])
 })
 
 test('fields and materials of a sheet are saved together, and taken away together', async () => {

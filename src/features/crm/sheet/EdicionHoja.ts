@@ -1,4 +1,5 @@
 import { reaction } from 'mobx'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import { acordarPrecios, preciosBajos } from '#business/consent/bajarPrecio'
 import { obtenerListaUsuarios } from '#business/person/ListaUsuarios'
 import { redondear2 } from '#data/database/valores'
@@ -28,12 +29,18 @@ export const MATERIALES_COBRADOS =
 const fichaDe = (hoja: Hoja) =>
   Object.fromEntries(CLAVES_FICHAS.map(clave => [clave, hoja[clave]])) as RespuestasFicha
 
-const aRenglon = ({ idUuid, articulo, variante, descripcion, cantidad, precio }: MaterialHoja): Renglon => ({
-  clave: idUuid,
-  cantidad,
-  precio: String(precio),
-  ...(articulo ? { articulo, nombre: descripcion, ...(variante && { variante }) } : { texto: descripcion }),
-})
+/** Its product may have been joined to another one since. */
+function aRenglon({ idUuid, articulo, variante, descripcion, cantidad, precio }: MaterialHoja): Renglon {
+  const comun = { clave: idUuid, cantidad, precio: String(precio) }
+  if (!articulo) return { ...comun, texto: descripcion }
+  const uniones = obtenerUniones()
+  return {
+    ...comun,
+    articulo: uniones.quedaDe(articulo),
+    nombre: descripcion,
+    ...(variante && { variante: uniones.quedaDe(variante) }),
+  }
+}
 
 /** It costs what it does by the catalogue. */
 const sinPrecio = ({ articulo, precio }: Renglon) => Boolean(articulo) && !precio

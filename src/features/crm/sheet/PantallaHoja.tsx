@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { Fragment, useEffect, useLayoutEffect, useState } from 'react'
+import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { CapturaRenglones } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -368,12 +369,14 @@ export default observer(function PantallaHoja() {
   const hoja = useRegistro(lista)
   const conTextos = useTextos(typeof hoja === 'object' ? hoja : undefined)
   const materiales = obtenerMaterialesHoja()
-  const listos = materiales.cargada && conTextos
+  const uniones = obtenerUniones()
+  // All are asked for, so that all are read.
+  const listos = [materiales, uniones].map(({ cargada }) => cargada).every(Boolean) && conTextos
   if (typeof hoja !== 'object' || !listos)
     return (
       <PaginaSinRegistro
         titulo="Hoja de trabajo"
-        estado={typeof hoja === 'object' ? mientrasSeLeen(materiales) : hoja}
+        estado={typeof hoja === 'object' ? mientrasSeLeen(materiales, uniones) : hoja}
         rutaAlterna="/hojas-trabajo"
       />
     )
