@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { afterEach, expect, it, vi } from 'vitest'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
@@ -145,6 +146,16 @@ it('asks an owner who names nobody whenever he signs in, and not each time that 
   entrar('dueno')
   await new Promise(seguir => setTimeout(seguir))
   expect(navegador.rutaActual).toBe('/')
+  cerrarTope()
+  await new Promise(seguir => setTimeout(seguir))
+  expect(navegador.rutaActual).toBe('/canal-plancito')
+
+  // That question, too, may have waited for him to be in.
+  entrar('cajero')
+  await limpiar('/auth-usuarios')
+  void when(() => navegador.tope?.ruta === '/').then(() => abrirEmergente(() => null, { tipo: 'dialogo' }))
+  entrar('dueno')
+  await limpiar('/')
   cerrarTope()
   await new Promise(seguir => setTimeout(seguir))
   expect(navegador.rutaActual).toBe('/canal-plancito')

@@ -21,6 +21,8 @@ const seSabe = () =>
 export async function preguntarCanales(): Promise<never> {
   for (;;) {
     await when(seSabe)
+    // The other question may have waited for the same moment.
+    if (!seSabe()) continue
     if (!sePreguntaron() && !hayDestinos() && navegador.tope?.ruta === '/') void abrirRuta('/canal-plancito')
     await when(() => !esCuentaDelDueno())
   }
