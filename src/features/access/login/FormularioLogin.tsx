@@ -56,7 +56,7 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
   // One way in at a time.
   const libre = !login.ocupado
   return [
-    ...si(cambia, {
+    ...si(cambia && libre, {
       tecla: 'F2',
       etiqueta: modos.puedeVolverAlPin
         ? 'Volver al PIN'
