@@ -416,9 +416,9 @@ export class BuscadorVenta {
     if (aviso && this.esDeAqui(aviso)) this.olvidar(aviso)
   }
 
-  /** The notice on screen, where it is of something that wasn't found. */
+  /** The notice on screen, where it is of something that wasn't found; that a product is saved covers the next one only for a moment. */
   private get aviso(): Desconocido | undefined {
-    return this.#desconocidos.get(avisos.banner?.mensaje ?? '')
+    return this.#desconocidos.get(avisos.porAtender?.mensaje ?? '')
   }
 
   private esLoQueFaltaba({ idUuid }: Articulo, { desconocido }: Desconocido): boolean {

@@ -26,7 +26,7 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
-import { avisos } from '#ui/dialogs/avisos'
+import { avisarHecho, avisos } from '#ui/dialogs/avisos'
 import { ponerDocumento } from './abrirDocumento'
 import { agregarProductoLibre } from './agregarProductoLibre'
 import { ControladorVenta } from './ControladorVenta'
@@ -1149,6 +1149,10 @@ it('begins a new product with the code that was just scanned in vain, while the 
   expect(await codigoNuevo()).toBe('7507777777777')
   avisos.quitar(avisos.banner!.id)
   expect(await codigoNuevo()).toBe('7508888888888')
+  // That the second is saved now lies over the first.
+  avisarHecho('Producto guardado')
+  expect(await codigoNuevo()).toBe('7508888888888')
+  avisos.quitar(avisos.banner!.id)
   await caja.agregarArticulo(articulo('Refresco'))
   caja.nuevaPestana()
   expect(ultimoAviso()).toContain('7508888888888')

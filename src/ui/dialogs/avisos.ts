@@ -81,7 +81,7 @@ class Avisos {
   #sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
-    makeAutoObservable(this, { banner: observableRef, reloj: false })
+    makeAutoObservable(this, { banner: observableRef, reloj: false, porAtender: false })
   }
 
   poner(banner: Omit<Banner, 'id'>) {
@@ -113,6 +113,12 @@ class Avisos {
     const leidoMs = reloj?.id === this.banner.id ? reloj.leidoMs() : Date.now() - this.#desdeMs
     const segundos = this.banner.segundos - leidoMs / 1000
     return segundos < VISTAZO_S ? undefined : { ...this.banner, segundos }
+  }
+
+  /** The one on screen, or, where that asks nothing of anybody, the one that it covers. */
+  get porAtender(): Banner | undefined {
+    const { banner } = this
+    return !banner || banner.accion || banner.insiste ? banner : this.#debajo.at(-1)
   }
 
   quitar(id: number) {
