@@ -43,7 +43,7 @@ export class ControladorVenta {
   #vecesAbierta = 0
   readonly #soltar: () => void
   /** Of the ticket that came on screen by itself: as long as it has these, nobody has gone on with it. */
-  #lineasAlVolver: PestanaVenta['lineas'] | undefined
+  #alVolver: Pick<PestanaVenta, 'lineas' | 'textoDescuento'> | undefined
 
   constructor() {
     makeAutoObservable(
@@ -163,7 +163,9 @@ export class ControladorVenta {
    */
   ticketParaLoQueSigue(): PestanaVenta {
     const { actual: enEspera } = this
-    if (this.cobro.ocupado || enEspera.lineas !== this.#lineasAlVolver) return enEspera
+    const { lineas, textoDescuento } = this.#alVolver ?? {}
+    const intacto = enEspera.lineas === lineas && enEspera.textoDescuento === textoDescuento
+    if (this.cobro.ocupado || !intacto) return enEspera
     const titulo = this.titulos[this.indice]!
     const nuevo = new PestanaVenta()
     this.indice = this.pestanas.push(nuevo) - 1
@@ -190,7 +192,7 @@ export class ControladorVenta {
 
   /** Somebody works on the ticket on screen. */
   seguirConEste() {
-    this.#lineasAlVolver = undefined
+    this.#alVolver = undefined
   }
 
   nuevaPestana() {
@@ -235,8 +237,8 @@ export class ControladorVenta {
     const quedan = this.pestanas.filter(otra => otra !== pestana)
     this.reiniciar(quedan, this.indice)
     if (this.buscador.texto === escrito) this.buscador.limpiar()
-    const { lineas } = this.actual
-    this.#lineasAlVolver = lineas.length > 0 ? lineas : undefined
+    const { lineas, textoDescuento } = this.actual
+    this.#alVolver = lineas.length > 0 ? { lineas, textoDescuento } : undefined
     if (quedan.length > 0) this.avisarContinuacion(hecho)
   }
 
@@ -365,6 +367,7 @@ export class ControladorVenta {
       if (aviso.bloquea) return avisarListaSat(aviso)
     }
     comprador.fijarFormaPago(formaPago)
+    if (pestana === this.actual) this.seguirConEste()
   }
 
   agregarArticulo(articulo: Articulo, cantidad?: number, opciones?: OpcionesAgregar) {

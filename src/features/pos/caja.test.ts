@@ -139,6 +139,7 @@ describe('a cash sale', () => {
     ['chosen its ticket', caja => caja.cambiarPestana(0)],
     ['changed something on it', caja => caja.lineas.incrementar(caja.actual.lineas[0]!)],
     ['said whose it is', caja => caja.seleccionarCliente(clienteAna)],
+    ['taken something off', caja => caja.actual.fijarDescuento('1')],
     [
       'told him what it comes to',
       caja => Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', undefined])]),
@@ -148,6 +149,18 @@ describe('a cash sale', () => {
     await tocar(caja)
     await caja.agregarArticulo(articulo('Pan'))
     expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([2])
+  })
+
+  it('goes on with the ticket of a known customer once it is put on his account', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({ articulos: [refresco], clientes: [ana] })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.nuevaPestana()
+    await caja.agregarArticulo(articulo('Refresco'))
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    await caja.fiar()
+    await caja.agregarArticulo(articulo('Refresco'))
+    expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[2]])
   })
 
   it('is the next customer’s, too, what was scanned while the last one paid', async () => {
