@@ -95,13 +95,18 @@ export class CobroVenta {
 
   /**
    * The sale just made, with its change, until an article comes into the document that followed it, or other cash into the drawer or
-   * out of it: somebody else would take that change for his.
+   * out of it: somebody else would take that change for his. Cancelled it is no sale any more.
    */
   get ultimo(): VentaHecha | undefined {
     const { hecho } = this
     if (hecho?.lineasDespues !== this.caja.actual.lineas) return undefined
     const hasta = movimientosCaja().findLastIndex(({ idUuid }) => idUuid === hecho.movimiento)
-    const hayOtro = movimientosCaja().some(({ efectivo }, lugar) => lugar > hasta && efectivo !== 0)
+    // The drawer has been counted since.
+    if (hecho.movimiento && hasta < 0) return undefined
+    const hayOtro = movimientosCaja().some(
+      ({ efectivo, documento }, lugar) =>
+        lugar > hasta && (efectivo !== 0 || documento === hecho.venta.idUuid),
+    )
     return hayOtro ? undefined : hecho
   }
 

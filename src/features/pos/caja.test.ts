@@ -20,6 +20,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { estadoVenta, pagosDe } from '#features/sales/history/textosHistorial'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
@@ -1136,6 +1137,19 @@ it('shows the change of a sale until other cash goes into the drawer or out of i
   await anotar('DEPOSITO', 'TRANSFERENCIA')
   expect(caja.cobro.ultimo?.pago.cambio).toBe(3.6)
   await anotar('REEMBOLSO', 'EFECTIVO')
+  expect(caja.cobro.ultimo).toBeUndefined()
+  await buscar('ServicioCaja').registrarCorte({} as never)
+  expect(caja.cobro.ultimo).toBeUndefined()
+})
+
+it('shows no longer what was paid by card once that sale is cancelled', async () => {
+  const { caja } = await abrirCaja()
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
+  caja.agregarLineaLibre('Flete', 1, 40)
+  const tarjeta = { ...SIN_PAGO, formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO' }
+  const [venta] = await Promise.all([caja.cobrarVenta(), responder(['forma-de-pago', tarjeta])])
+  expect(caja.cobro.ultimo?.venta.idUuid).toBe(venta!.idUuid)
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta!.idUuid))!, {} as never)
   expect(caja.cobro.ultimo).toBeUndefined()
 })
 
