@@ -177,7 +177,13 @@ export class ControladorVenta {
       accion: {
         etiqueta: `Pasar a ${titulo}`,
         alPresionar: () => this.juntar(nuevo, enEspera),
-        mientras: () => this.seEdita(nuevo) && nuevo.lineas.length > 0 && this.pestanas.includes(enEspera),
+        // Only its articles would come along.
+        mientras: () =>
+          this.seEdita(nuevo) &&
+          nuevo.lineas.length > 0 &&
+          nuevo.descuento === 0 &&
+          !nuevo.comprador.cliente &&
+          this.pestanas.includes(enEspera),
       },
     })
     return nuevo

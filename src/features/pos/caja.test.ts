@@ -130,6 +130,11 @@ describe('a cash sale', () => {
     // He is back already, and takes that too.
     avisos.quitar(avisos.banner!.id)
     expect(ultimoAviso()).toBe('Ticket nuevo: Ticket 1 sigue en espera')
+    const seOfrece = ['1', ''].map(descuento => {
+      caja.actual.fijarDescuento(descuento)
+      return avisos.banner!.accion!.mientras!()
+    })
+    expect(seOfrece).toEqual([false, true])
     await avisos.banner!.accion!.alPresionar()
     expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[3]])
   })
