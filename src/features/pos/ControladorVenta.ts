@@ -169,6 +169,8 @@ export class ControladorVenta {
     const titulo = this.titulos[this.indice]!
     const nuevo = new PestanaVenta()
     this.indice = this.pestanas.push(nuevo) - 1
+    // Whoever waits would take the change of the last one for his.
+    this.cobro.olvidarUltimo()
     mostrarBannerAviso({
       titulo: 'Ticket nuevo',
       mensaje: `${titulo} sigue en espera`,

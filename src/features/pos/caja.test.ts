@@ -124,9 +124,13 @@ describe('a cash sale', () => {
     const { caja } = await conUnoEnEspera()
     expect(caja.actual.lineas).toHaveLength(1)
     expect(ultimoAviso()).toMatch(/Continuando con ticket: Ticket 1 · Venta guardada en este equipo: \S+$/)
+    expect(caja.cobro.ultimo?.pago.cambio).toBe(3.6)
     await caja.buscador.escanear('7501000111222')
     await caja.buscador.escanear('7501000111222')
     expect(caja.pestanas.map(({ lineas }) => lineas.map(({ cantidad }) => cantidad))).toEqual([[1], [2]])
+    caja.cambiarPestana(0)
+    expect(caja.cobro.ultimo).toBeUndefined()
+    caja.cambiarPestana(1)
     // He is back already, and takes that too.
     avisos.quitar(avisos.banner!.id)
     expect(ultimoAviso()).toBe('Ticket nuevo: Ticket 1 sigue en espera')
