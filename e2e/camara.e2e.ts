@@ -35,6 +35,7 @@ async function mostrar(page: Page, texto: string, format: 'EAN13' | 'QRCode') {
   await page.evaluate(codigo => {
     const { dibujo } = window as unknown as { dibujo: HTMLImageElement }
     dibujo.src = `data:image/svg+xml,${encodeURIComponent(codigo)}`
+    return dibujo.decode()
   }, svg)
 }
 
@@ -74,6 +75,8 @@ test('the camera gives a product its code and sells it by it', async ({ page, te
   await mostrar(page, '7501055300075', 'EAN13')
   await page.waitForTimeout(1000)
   await mostrar(page, '7501055300082', 'EAN13')
+  // Until the camera's picture is that of what lies there now.
+  await page.waitForTimeout(1000)
   await teclado.pulsar('Escape')
   await page.getByRole('button', { name: 'Listo' }).click()
   await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
