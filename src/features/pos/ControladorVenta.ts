@@ -233,6 +233,8 @@ export class ControladorVenta {
     this.seguirConEste()
     // What is being typed is for the one on screen.
     if (indice === this.indice) return
+    // Somebody else was served since the last sale: its change isn't for whoever is next.
+    if (this.actual.lineas.length > 0 && !this.cobro.ultimo) this.cobro.olvidarUltimo()
     this.indice = indice
     this.buscador.limpiar()
   }

@@ -161,6 +161,17 @@ describe('a cash sale', () => {
     expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([2])
   })
 
+  it('shows its change at the ticket that waited until another one got articles', async () => {
+    const { caja } = await conUnoEnEspera()
+    caja.nuevaPestana()
+    caja.cambiarPestana(0)
+    expect(caja.cobro.ultimo?.pago.cambio).toBe(3.6)
+    caja.cambiarPestana(1)
+    await caja.buscador.escanear('7501000111222')
+    caja.cambiarPestana(0)
+    expect(caja.cobro.ultimo).toBeUndefined()
+  })
+
   it('goes on with the ticket of a known customer once it is put on his account', async () => {
     const { caja, articulo, cliente } = await abrirCaja({ articulos: [refresco], clientes: [ana] })
     await caja.seleccionarCliente(cliente('Ana Ruiz'))
