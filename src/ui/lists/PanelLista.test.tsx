@@ -42,8 +42,7 @@ test('on its first day a till says that the data are on their way, and not that 
   expect(titulo()).toBe('Sin unidades')
 })
 
-test.each([true, false])('a row is as high as its text where its list has room for that: %s', completas => {
-  const lista = new ListaFiltrada({ fuente: () => [{ idUuid: 'Faro' }], texto: ({ idUuid }) => [idUuid] })
+const pintar = (lista: ListaFiltrada<{ idUuid: string }>, completas?: boolean) =>
   render(
     <PanelLista
       lista={lista}
@@ -56,6 +55,10 @@ test.each([true, false])('a row is as high as its text where its list has room f
     />,
     { wrapper: RaizInterfaz },
   )
+
+test.each([true, false])('a row is as high as its text where its list has room for that: %s', completas => {
+  const lista = new ListaFiltrada({ fuente: () => [{ idUuid: 'Faro' }], texto: ({ idUuid }) => [idUuid] })
+  pintar(lista, completas)
   expect(getComputedStyle(screen.getByText('Faro')).overflow).toBe(completas ? 'visible' : 'hidden')
 })
 
@@ -78,17 +81,7 @@ test.each([
       filtros: [marcadas],
     })
     lista.alternar(marcadas)
-    render(
-      <PanelLista
-        lista={lista}
-        registros={['pieza', 'piezas']}
-        pista="Buscar"
-        nombre={({ idUuid }) => idUuid}
-        dibujar={({ idUuid }) => <FilaLista titulo={idUuid} />}
-        vacio={{ mensaje: '' }}
-      />,
-      { wrapper: RaizInterfaz },
-    )
+    pintar(lista)
     screen.getByText('Nada marcado')
     screen.getByText(salida)
   },

@@ -24,6 +24,15 @@ async function abrirHoja(titulo: string) {
   return idUuid
 }
 
+/** The page that is open. */
+const pintar = () =>
+  render(
+    <ContextoEntrada value={navegador.pagina!}>
+      <PantallaHoja />
+    </ContextoEntrada>,
+    { wrapper: RaizInterfaz },
+  )
+
 test.each([
   // Nothing else is missing: it is saved by itself, with what stands typed.
   [[], undefined, ['Sello']],
@@ -66,12 +75,7 @@ test('what was used still tells its price once the sheet is closed', async () =>
   const hoja = hojas.porUuid(idUuid)!
   await hojas.guardar({ ...hoja, estado: 'CERRADA' }, hoja)
   void abrirRuta(`/crm-servicio-detalle?id=${idUuid}&tab=materiales`)
-  render(
-    <ContextoEntrada value={navegador.pagina!}>
-      <PantallaHoja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  pintar()
   fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
   expect((await screen.findByText('2 × $80.00')).parentElement?.textContent).toContain('$160.00')
 })
@@ -85,12 +89,7 @@ test('a material tells in which quote it stands already, also labour, and how mu
   await materiales.guardar({ ...visto, cantidad: 3 }, visto)
   await materiales.guardar(materiales.nuevo({ hoja: idUuid, descripcion: 'Sello', precio: 80 }))
   void abrirRuta(`/crm-servicio-detalle?id=${idUuid}&tab=materiales`)
-  render(
-    <ContextoEntrada value={navegador.pagina!}>
-      <PantallaHoja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  pintar()
   fireEvent.click(await screen.findByRole('tab', { name: /^Materiales/ }))
   const textos = (nombre: string) => screen.getByText(nombre).parentElement?.textContent
   await screen.findByText('Sello')
@@ -105,12 +104,7 @@ test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be
       interruptores: {},
       activo: (clave: string) => clave !== 'tareas' || conTareas,
     } as never)
-    render(
-      <ContextoEntrada value={navegador.pagina!}>
-        <PantallaHoja />
-      </ContextoEntrada>,
-      { wrapper: RaizInterfaz },
-    )
+    pintar()
     await screen.findByText('Ventas y cotizaciones')
     const ofrecidas = screen.queryByText('Tareas vinculadas') !== null
     cleanup()
@@ -122,12 +116,7 @@ test('a shop that keeps no tasks isn’t offered any on a sheet: nobody would be
 test('where the address names no sheet, none is said to have been deleted', async () => {
   await abrirHoja('Bomba')
   void abrirRuta('/crm-servicio-detalle')
-  render(
-    <ContextoEntrada value={navegador.pagina!}>
-      <PantallaHoja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  pintar()
   await screen.findByText('Falta elegir cuál')
 })
 
@@ -137,12 +126,7 @@ test('a task of the sheet that is everybody’s says so', async () => {
   const tareas = obtenerListaTareas()
   await tareas.guardar(tareas.nuevo({ titulo: 'Llamar', hoja, dia: '2026-03-05' }))
   void abrirRuta(`/crm-servicio-detalle?id=${hoja}`)
-  render(
-    <ContextoEntrada value={navegador.pagina!}>
-      <PantallaHoja />
-    </ContextoEntrada>,
-    { wrapper: RaizInterfaz },
-  )
+  pintar()
   await screen.findByText('Llamar')
   expect(screen.getByText(/Todos/)).toBeTruthy()
 })

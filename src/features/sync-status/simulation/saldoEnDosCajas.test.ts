@@ -371,19 +371,6 @@ it('what a customer paid beyond his debt becomes a balance once, though two till
   await una.crearArticulo('Clavo', 10)
   await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
   await alDia()
-  const fiar = (caja: Caja, precioUnitario: number) => {
-    const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario, cantidad: 1 })]
-    return caja.buscar('ServicioVentas').crearVenta({
-      uuid: nuevoUuid(),
-      lineas,
-      totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
-      aCredito: true,
-      idCliente: caja.cliente('Ana').idCliente,
-      nombreCliente: 'Ana',
-      descripcion: '',
-      notas: '',
-    })
-  }
   const { idUuid } = await fiar(una, 100)
   await alDia()
   for (const caja of cajas)
@@ -403,6 +390,21 @@ it('what a customer paid beyond his debt becomes a balance once, though two till
     expect([caja.cliente('Ana').saldoFavor, caja.cliente('Ana').deudaCliente]).toEqual([80, 0])
 })
 
+/** Sells a nail to Ana on credit. */
+function fiar(caja: Caja, precioUnitario: number) {
+  const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario, cantidad: 1 })]
+  return caja.buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
+    aCredito: true,
+    idCliente: caja.cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+  })
+}
+
 /** Ana owes this much on a note that both tills know, and a phone that hears of all else at once. */
 async function conNota(total: number) {
   const tienda = nuevaTienda()
@@ -413,17 +415,7 @@ async function conNota(total: number) {
   }
   const [una, otra] = cajas as [Caja, Caja]
   await una.obtenerServicioClientes().crearClienteLocal({ nombreCliente: 'Ana', creditoCliente: 500 })
-  const lineas = [leerLineaDocumento({ nombreArticulo: 'Clavo', precioUnitario: total, cantidad: 1 })]
-  const { idUuid } = await una.buscar('ServicioVentas').crearVenta({
-    uuid: nuevoUuid(),
-    lineas,
-    totales: calcularTotales(lineas, { aplicaIva: false, tasaIva: 16 }),
-    aCredito: true,
-    idCliente: una.cliente('Ana').idCliente,
-    nombreCliente: 'Ana',
-    descripcion: '',
-    notas: '',
-  })
+  const { idUuid } = await fiar(una, total)
   await alDia()
   return {
     una,
