@@ -26,8 +26,8 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { esRutaPrevia, esRutaRaiz } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
 import { ContenidoEmergente } from '#ui/dialogs/ContenidoEmergente'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { LimiteErrorModulo } from '#ui/pages/LimiteErrorModulo'
-import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { codigoPaginas as codigo } from './CodigoPaginas'
 import { LimiteErrorCierre } from './LimiteErrorCierre'
 
@@ -46,11 +46,6 @@ const Pagina = styled('div')(({ theme: { palette } }) => ({
 
 const aparecer = keyframes`from { opacity: 0 }`
 const correr = keyframes`from { translate: -100% } to { translate: 400% }`
-
-/** Pages bring it along: here only one that failed needs it. */
-const EncabezadoPagina = vistaPerezosa(
-  async () => (await import('#ui/pages/EncabezadoPagina')).EncabezadoPagina,
-)
 
 /** Code that is there in a moment shows no sign of being fetched. */
 const EnCamino = styled('div')(({ theme: { palette } }) => ({
