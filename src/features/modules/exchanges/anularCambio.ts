@@ -1,6 +1,6 @@
 import { obtenerUniones } from '#business/article/ListaUniones'
 import type { Permiso } from '#business/consent/pedirPermiso'
-import { estaCancelada } from '#business/document/DocumentoVenta'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { sucursalDeLinea } from '#business/document/sucursalDeLineas'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { type CobroSinVenta, idDeCobro } from '#business/drawer/cobroSinVenta'
@@ -93,6 +93,10 @@ async function deDondeSalio({ idVenta, entro: [linea] }: Cambio): Promise<string
   return vendida && sucursalDeLinea(vendida, venta)
 }
 
+/** Another till has given him the money for all that was in that sale: what came back stays. What an earlier exchange gave him isn't in it. */
+export const dejaLoQueEntro = ({ entro }: Cambio, venta: ResumenVenta | undefined) =>
+  venta !== undefined && estaCancelada(venta) && !venta.folioUnion && !entro[0]?.de.includes(':')
+
 /** Pieces with a number are with whom they were before. */
 async function series(cambio: Cambio): Promise<Parte[]> {
   const { idVenta, folioVenta, entro, salio, seriesQueEntraron } = cambio
@@ -109,8 +113,7 @@ async function series(cambio: Cambio): Promise<Parte[]> {
   const sigueAqui = (serie: string) => lista.buscarSerie({ idUuid: articulo }, serie)?.estado === 'EN_STOCK'
   // Since it came back it may have gone to another branch, or out of the shop and back.
   const deAntes = [...new Set([...de(entrada), ...seriesQueEntraron.split('\n').filter(sigueAqui)])]
-  // Nobody has a piece of a sale that another till cancelled.
-  const entraron = venta && estaCancelada(venta) && !venta.folioUnion ? [] : deAntes
+  const entraron = dejaLoQueEntro(cambio, venta) ? [] : deAntes
   return [
     ...lista.mover(articulo, entraron, {
       documento: idVenta || entrada,

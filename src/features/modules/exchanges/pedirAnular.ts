@@ -1,5 +1,4 @@
 import { pedirPermiso } from '#business/consent/pedirPermiso'
-import { estaCancelada } from '#business/document/DocumentoVenta'
 import { idDeRegreso } from '#business/drawer/anticipos'
 import { elegirCajaAlAnular } from '#business/drawer/cajaDeCobro'
 import { idDeCobro, leerMovimientoDeCaja } from '#business/drawer/cobroSinVenta'
@@ -8,7 +7,7 @@ import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { conCantidad, formatearDinero } from '#ui/text/formato'
-import { anularCambio } from './anularCambio'
+import { anularCambio, dejaLoQueEntro } from './anularCambio'
 import { diferenciaDe } from './diferenciaDe'
 import { type Cambio, type LineaCambio, obtenerCambios } from './ListaCambios'
 
@@ -20,10 +19,8 @@ export async function anular(cambio: Cambio, motivo = ''): Promise<boolean> {
   const { folio, entro, salio } = cambio
   const diferencia = diferenciaDe(entro[0], salio[0])
   const venta = await buscar('ListaVentas').traerUna(cambio.idVenta)
-  // Another till has given him the money for all that was in that sale.
-  const sinVenta = venta && estaCancelada(venta) && !venta.folioUnion && !entro[0]?.de.includes(':')
   const mercancia = [
-    sinVenta
+    dejaLoQueEntro(cambio, venta)
       ? `Su venta se canceló: el cliente no se lleva ${piezas(entro)}`
       : `El cliente se lleva de vuelta ${piezas(entro)}`,
     salio.length > 0 && `regresa ${piezas(salio)}`,
