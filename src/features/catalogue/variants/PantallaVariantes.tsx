@@ -20,6 +20,7 @@ const nuevaLista = () =>
     fuente: obtenerListaVariantes,
     clave: variante => variante.idUuid,
     texto: v => [nombreDe(v), v.talla, v.color, v.codigoBarras, v.sku],
+    textoCon: () => [buscar('ListaArticulos').todos],
     // Of a product that was deleted nothing is left to sell, and what has become a service is sold without its sizes.
     entra: variante => articuloDe(variante)?.esServicio === false,
     ordenes: {
