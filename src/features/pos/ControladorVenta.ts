@@ -177,7 +177,7 @@ export class ControladorVenta {
       tono: 'info',
       segundos: 12,
       accion: {
-        etiqueta: `Pasar a ${titulo}`,
+        etiqueta: `Agregar a ${titulo}`,
         alPresionar: () => this.juntar(nuevo, enEspera),
         // Only its articles would come along.
         mientras: () =>
